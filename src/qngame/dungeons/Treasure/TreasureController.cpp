@@ -2,6 +2,7 @@
 
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
@@ -24,7 +25,7 @@ TreasureController::TreasureController() {
   using Me = TreasureController;
   receive<&Me::identifi_treasure_map_result, &Me::open_treasure_map_flag, &Me::treasure_map_trigger_result, &Me::treasure_map_show,
           &Me::treasure_map_open_box, &Me::gb_box_open, &Me::view_box_item_list, &Me::gb_box_prize_index, &Me::open_sz_box_result>();
-  listen<&Me::onThing, &Me::onMap>();
+  listen<&Me::onThing, &Me::onMap, &Me::onEntered>();
   replies<&Me::hasBoxTips>(this);
 }
 void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
@@ -45,6 +46,7 @@ void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
 void TreasureController::dig(i64 item_type) {
   constexpr double takes = 1.2;
   state.field = the<MainPlayData>().mapId;
+  state.owned = the<BagController>().getItemCount(item_type);
   dispatch(Event::GatheringChange{takes});
   digging = after(takes, [item_type] {
     dispatch(Event::GatheringChange{});
@@ -52,6 +54,7 @@ void TreasureController::dig(i64 item_type) {
   });
 }
 void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m) {
+  state.owned = 0;
   if (m.is_enter_fb)
     return the<RiChangFuBenController>().showFubenEnterEffect({.func = guard([this] {
                                                                  setIsAuToBuy(true);
@@ -60,6 +63,15 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   state.found = itemsOf(m.itemtypes, m.nums);
   ShowxunBaoAwardResult();
   if (!isSettingOut()) goOn();
+}
+/// The line was lost while he dug. He digs on, or learns what the server has found for him; a vault it has entered by itself.
+void TreasureController::onEntered(const Event::EnterGameEnd&) {
+  const i64 owned = std::exchange(state.owned, 0);
+  if (!owned) return;
+  if (the<BagController>().getItemCount(state.item_type) == owned) return dig(state.item_type);
+  const auto map = treasureMap(state.item_type, the<GameData>().getServerStartDay());
+  treasure_map_trigger_result(
+      {false, List(map->dig_types.begin(), map->dig_types.end()), List(map->dig_nums.begin(), map->dig_nums.end())});
 }
 /// Back to the hunt, or to the task, that he has left by auto-battle: the map has led him anywhere, and he would stand there.
 void TreasureController::goOn() {
@@ -72,6 +84,7 @@ void TreasureController::goOn() {
 /// Who goes from a vault to an event, or to a boss, stays there.
 void TreasureController::onMap(const Event::MapChange& e) {
   setTipsBox(), digging.stop();
+  if (e.mapId != state.field) state.owned = 0;
   const bool isVault = std::ranges::count(TreasureConst::ARROW_BOX, e.mapId, &TreasureConst::FirstBox::map);
   if (std::exchange(state.isInVault, isVault) && e.mapId == state.field) goOn();
 }

@@ -42,12 +42,14 @@ class TreasureController : public BaseController {
   void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
   void onThing(const Event::AddInteractiveEntity& e);
   void onMap(const Event::MapChange& e);
+  void onEntered(const Event::EnterGameEnd&);
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   void dig(i64 item_type);
   void goOn();
   Timer digging;
   struct State {
     i64 item_type = 0;  // of the dig under way
+    i64 owned = 0;      // such maps, as it began; 0: he doesn't dig
     i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
     AIStata did = AI_STATA_NONE;  // when he opened the first map of a series

@@ -213,6 +213,30 @@ TEST_F(TreasureMaps, aLineLostOnTheWayToTheVaultLeadsThereAllTheSame) {
   EXPECT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(isOpen("TreasureVaultPanel"));
 }
+/// He stood there until he touched something, and of what the server had found for him nobody told him.
+TEST_F(TreasureMaps, whoseLineIsLostAsHeDigsHasTheTreasureAndHuntsOn) {
+  constexpr i64 low = 105, fieldOfBosses = 164, item = 60037001;
+  line().atOnce = 20;
+  for (const bool isDug : {false, true}) {
+    World(session()).enterMap(fieldOfBosses);
+    own(item);
+    step(1);
+    ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+    use(item);
+    session().character.part<Digging>().map = low;
+    the<ViewManager>().close("TreasureGuideView");
+    the<TreasureController>().gotoXB(low, {50, 50}, item);
+    const auto comes = [&] { return isDug ? !Belongings(session()).count(item) : isOpen("TipProgressView"); };
+    for (int frames = 0; frames < 600 && !comes(); ++frames) step(0.05);
+    ASSERT_FALSE(isOpen("xunBaoAwardResult"));
+    line().cut();
+    step(15);
+    EXPECT_EQ(Belongings(session()).count(item), 0) << isDug;
+    EXPECT_TRUE(isOpen("xunBaoAwardResult")) << isDug;
+    EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE) << isDug;
+    closeAllBut();
+  }
+}
 TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   auto& vault = the<TreasureController>();
   own(60037003, 2);
