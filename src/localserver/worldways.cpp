@@ -39,7 +39,7 @@ MapCell World::entrance(i64 map) {
   return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
 }
 void World::rememberWay(i64 next) {
-  if (!state.map || isActivityMap(state.map)) return;
+  if (!state.map || next == state.map || isActivityMap(state.map)) return;  // a lost line leads back to where he was
   const Whereabouts::Place here{state.map, state.me.cell()};
   // Of lands of bosses, one hunts in those that are free. No event of the town leads back abroad.
   const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);

@@ -233,6 +233,7 @@ TEST_F(TreasureMaps, whoseLineIsLostAsHeDigsHasTheTreasureAndHuntsOn) {
     step(15);
     EXPECT_EQ(Belongings(session()).count(item), 0) << isDug;
     EXPECT_TRUE(isOpen("xunBaoAwardResult")) << isDug;
+    EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses) << isDug;
     EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE) << isDug;
     closeAllBut();
   }
