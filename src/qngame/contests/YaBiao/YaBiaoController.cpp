@@ -1,5 +1,6 @@
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -17,10 +18,7 @@ YaBiaoController::YaBiaoController() {
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
 /// A lost line takes the cart out of sight, which ends the way: it is taken up again, also when the master hadn't answered yet.
-void YaBiaoController::userInfoReset() {
-  const bool isOwed = !std::exchange(handedIn, {}).empty();
-  goesOn |= isOwed || the<CarAIController>().isAutoRuteNow();
-}
+void YaBiaoController::userInfoReset() { goesOn |= !handedIn.empty() || the<CarAIController>().isAutoRuteNow(); }
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
   goesOn = true;
@@ -35,6 +33,7 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
+  if (!the<GameData>().isInScene) return;  // the server has yet to tell whether the master had taken the cart
   const auto prizes = std::exchange(handedIn, {});
   if (prizes.empty()) return;
   for (auto& prize : prizes) the<Gains>().leaveOut({prize.item_type, prize.item_num});
@@ -44,6 +43,7 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
   if (!car || car->getId() != e.role_id) return;
+  handedIn = {};
   if (std::exchange(goesOn, false)) return goOn();
   the<CarAIController>().createFollowTimer();
 }

@@ -183,6 +183,19 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   EXPECT_FALSE(now().cart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
+/// Nobody told him of the prize, and he stood idle in his field.
+TEST_F(Escorts, theMastersLostAnswerIsToldWhenTheLineIsBack) {
+  countToday(session(), escortsOfTheDay, 2);
+  line().atOnce = 20;
+  the<YaBiaoController>().start(1);
+  step(1);
+  for (int frames = 0; frames < 2400 && Car(session()).place(); ++frames) step(0.05);
+  ASSERT_TRUE(now().cart);
+  line().cut();
+  step(10);
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+  EXPECT_FALSE(the<AIController>().isNoAI());
+}
 TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
   login(Warrior, 60);
   setTurns(session(), OfPlayer, 1);
