@@ -70,6 +70,22 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
+/// Whoever pressed again was asked for another name, and paid a second card for it.
+TEST_F(Hall, aNewNameIsToldWhenTheLineIsBack) {
+  Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
+  step(0.1);
+  the<ViewManager>().open("roleRenameView");
+  widget("roleRenameView", "s_input_name").setText("风清扬");
+  tipsSeen(*this);
+  line().atOnce = 20;
+  click("roleRenameView", "btn_left");
+  for (int frames = 0; frames < 9 && session().character.name != "风清扬"; ++frames) step(0.05);
+  ASSERT_NE(the<MainPlayData>().playerName, "风清扬");
+  line().cut();
+  step(6);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"角色名字修改成功"});
+}
+
 TEST_F(Hall, aNameOfTheMergesPageCanBeReadAndIsSeenAtOnce) {
   beDay(1, 1);
   go(28);

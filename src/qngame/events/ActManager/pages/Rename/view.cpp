@@ -101,9 +101,16 @@ class RenamePopup : public BaseView {
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, 3, 7) {}
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, 3, 7) {
+    listen<&roleRenameView::onFacts, &roleRenameView::onEntered>();
+  }
 
  private:
+  Written known = the<MainPlayData>().playerName;
+  void onFacts(const Event::FactsChange&) { known = the<MainPlayData>().playerName; }
+  void onEntered(const Event::EnterGameEnd&) {  // the answer was lost with the line
+    if (the<MainPlayData>().playerName != known) the<TipController>().showTip("角色名字修改成功");
+  }
   Can mayTake(const std::string& name) const override {
     return name == the<MainPlayData>().playerName ? Can("名字重复，请重新输入角色名字") : Can();
   }
