@@ -712,6 +712,12 @@ TEST_F(Arenas, noWindowLiesOverAFight) {
   the<ViewManager>().open("kuaFuJJBaseView");
   ASSERT_TRUE(isOpen("ChallengelBaseView"));
   click("WZZFView", "tiaozhanBtn");
+  step(0.3);
+  {
+    const HeldLine line;  // the way there takes longer than such windows are remembered
+    step(6);
+    EXPECT_TRUE(isOpen("WaitView"));
+  }
   step(3);
   ASSERT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("ChallengelBaseView"));

@@ -1,6 +1,7 @@
 #include "core/ui/sample.h"
 #include "qngame/contests/Arena/views.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 
 void popBadge(W badge, W burst) {
@@ -55,6 +56,7 @@ class ArenaMatch : public BaseView {
   void arrive(W badge) {
     if (std::exchange(arrived, true)) return;
     send<c2s::arene_start_battle>();
+    restUntilAnswer({});
     badge->setVisible(true);
     popBadge(badge);
   }
