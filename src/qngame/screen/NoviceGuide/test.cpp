@@ -743,6 +743,18 @@ TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
+TEST_F(Guides, noLostLineCallsBackWhoHasFoundAnEventBeforeItCalled) {
+  constexpr i64 herald = 10351;
+  login(1, 300);
+  goToTown();
+  the<ViewManager>().open("BagBaseView");  // the call waits
+  holdOnly(passion, 20261223'200010);
+  dispatch(Event::NPCClicked{herald});
+  for (auto window : {"BagBaseView", "activityPopupView"}) the<ViewManager>().close(window);
+  line().cut();
+  step(6);
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no way leads there
   login(1, 300);

@@ -53,6 +53,7 @@ class EventCalls : public BaseController {
   void markFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
     if (!called || (*called)->liveness_id != event) return;
+    setGuidAct(unanswered);  // also before its call had its turn: a lost line would call him back
     answer();
     the<ViewManager>().close("guide_force_active");
   }
