@@ -30,7 +30,7 @@ template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const
 }
 /// The scores of one war don't stand in the next.
 void LCZBController::beginAnew() {
-  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {};
+  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {}, toldFlags = {};
 }
 void LCZBController::cdc_all_rank_info(const s2c::cdc_all_rank_info& m) {
   beginAnew();
@@ -72,6 +72,7 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
   if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
   setQZHH(m.index, m.guild_id, m.name);
+  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;  // all are told again after a lost line
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }

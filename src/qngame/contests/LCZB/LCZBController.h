@@ -15,6 +15,7 @@ struct DragonCityRank {
 class LCZBController : public BaseController {
  public:
   LCZBController();
+  void reset() override { toldFlags = {}; }
   void userInfoReset() override { guilds.clear(), players.clear(), flags = {}, over = false; }
 
   std::vector<DragonCityRank> getHHRankInfo() const;  // guilds, the best first
@@ -50,5 +51,6 @@ class LCZBController : public BaseController {
   void beginAnew();
   Ranks guilds, players;
   std::array<Flag, LCZBConst::LQ_TYPE.size()> flags;
-  bool over = false;  // what is known is of the last war
+  std::array<i64, LCZBConst::LQ_TYPE.size()> toldFlags{};  // who has taken them, as the player has read
+  bool over = false;                                       // what is known is of the last war
 };

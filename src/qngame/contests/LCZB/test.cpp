@@ -188,6 +188,9 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   send<c2s::join_cross_dragon_city>();
   step(0.5);
   EXPECT_EQ(news.flags, 3);
+  line().cut();
+  step(6);
+  EXPECT_EQ(news.flags, 3);
   server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
 }
