@@ -57,6 +57,19 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
 }
+/// What is told anew comes in pieces. After the first one a newcomer read that he had no strength and all tasks done.
+TEST_F(LostLine, leavesTheMainScreenAsItWas) {
+  login(Warrior, 1);
+  line().atOnce = 20;
+  step(1);
+  const auto shown = [this] { return std::tuple(text("HudRoleView", "fight"), text("HudMainTaskView", "name"), linesOf("HudTopView")); };
+  const auto before = shown();
+  line().cut();
+  for (int frame = 0; frame < 200; ++frame) {
+    step(0.05);
+    ASSERT_EQ(shown(), before) << frame;
+  }
+}
 TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   login(Warrior, 300);
   constexpr auto& entries = escortsOfTheDay;  // as good as any

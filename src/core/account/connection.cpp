@@ -53,6 +53,7 @@ void Connection::onEnd() {
 }
 void Connection::disconnect() {
   introducing = known = false;
+  toldAnew.clear();
   socket->disconnect();
 }
 /// A window that was opened in a tunnel would stay empty: it asks only once for what it shows.
@@ -64,8 +65,19 @@ void Connection::onMessage(std::string_view message) {
   if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
   protect("network", [&] {
     const auto [id, bytes] = codec::unseal(message);
-    the<Network>().arrived(id, bytes);
+    take(id, bytes);
   });
+}
+/// All that the server tells after a lost line comes in pieces, and counts at once in place of what was known: between them the player
+/// would have no strength and no task, and windows would close or forget what is chosen.
+void Connection::take(MsgId id, std::string_view bytes) {
+  const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
+  if (isToldAnew && id != messageId<s2c::enter_game_end>()) return void(toldAnew.emplace_back(id, bytes));
+  if (isToldAnew) {
+    the<Game>().userInfoReset();
+    for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
+  }
+  the<Network>().arrived(id, bytes);
 }
 
 void Connection::connect(const std::string& host, i64 port) {

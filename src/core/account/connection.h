@@ -1,4 +1,5 @@
 #pragma once
+#include "core/net/message.h"
 #include "core/run/game.h"
 #include "platform/os/socket.h"
 
@@ -20,6 +21,14 @@ struct switch_server {
   std::string cross_args;
 };
 }  // namespace c2s
+namespace s2c {
+struct auth_result {  // 0: welcome, else why not
+  i64 code;
+  Written reason;
+  i64 role_id;
+};
+struct enter_game_end {};  // the server has told all that there is to know
+}  // namespace s2c
 
 namespace Event {
 struct DisconnectEvent {};    // a new connection is under way: what counted on the old one starts over
@@ -47,6 +56,7 @@ class Connection : public Owner {
  private:
   void onReport(int code, std::string_view message);
   void onMessage(std::string_view message);
+  void take(MsgId id, std::string_view bytes);
   void socketConectServer();
   void socketSwithServer();
   void onBackground(const Event::EnterBackground&);
@@ -55,6 +65,7 @@ class Connection : public Owner {
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
-  std::vector<std::string> questions;  // since the server last spoke in the game
+  std::vector<std::string> questions;             // since the server last spoke in the game
+  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // after a lost line, until that is all
   bool lost = false, introducing = false, known = false;
 };

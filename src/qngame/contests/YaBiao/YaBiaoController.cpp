@@ -1,6 +1,5 @@
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 
-#include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -33,7 +32,6 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
-  if (!the<GameData>().isInScene) return;  // the server has yet to tell whether the master had taken the cart
   const auto prizes = std::exchange(handedIn, {});
   if (prizes.empty()) return;
   for (auto& prize : prizes) the<Gains>().leaveOut({prize.item_type, prize.item_num});

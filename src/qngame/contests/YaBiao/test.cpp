@@ -174,7 +174,6 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   line().cut();
   step(3);
-  the<Game>().userInfoReset();
   dispatch(Event::FactsChange{});  // before the server has told of the cart
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
   line().plugIn();

@@ -68,7 +68,7 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
   if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
-  the<Game>().userInfoReset();  // all of it is told anew
+  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // else what was known counts until all is told anew
   send<c2s::enter_game>(m.role_id);
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {

@@ -1,16 +1,10 @@
 #pragma once
-#include "base/base.h"
+#include "core/account/connection.h"
 
 constexpr i64 LOGIN_EXPIRED = 1;  // auth_result: the account has to log in once more
 
 namespace s2c {
-struct auth_result {  // 0: welcome, else why not
-  i64 code;
-  Written reason;
-  i64 role_id;
-};
-struct enter_game_end {};  // the server has told all that there is to know
-struct switch_ticket {     // the way to a cross server, and what it wants to see there
+struct switch_ticket {  // the way to a cross server, and what it wants to see there
   Written host;
   i64 port, time;
   Written flag;

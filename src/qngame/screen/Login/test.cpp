@@ -63,14 +63,19 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
-/// For a moment nothing is known of the player, not even his level.
-TEST_F(Login, theHerosPictureMayBeTouchedWhileTheLineIsRestored) {
+/// What was known of him counts until all has been told anew: he may touch his hero's picture at any moment.
+TEST_F(Login, thePlayerIsKnownWhileTheLineIsRestored) {
   login(Warrior, 300);
+  line().atOnce = 20;
   line().cut();
-  for (int frames = 0; frames < 500 && the<MainPlayData>().level; ++frames) step(0.02);
-  ASSERT_EQ(the<MainPlayData>().level, 0);
-  click("HudRoleView", "heroBtn");
-  step(1);
+  bool isTouched = false;
+  for (int frames = 0; frames < 500; ++frames) {
+    step(0.02);
+    ASSERT_EQ(the<MainPlayData>().level, 300) << frames;
+    const bool isRestored = the<GameData>().isRelogin && !the<ViewManager>().isOpened("AutoConnectView");
+    if (isRestored && !std::exchange(isTouched, true)) click("HudRoleView", "heroBtn");
+  }
+  EXPECT_TRUE(isTouched);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {

@@ -7,7 +7,7 @@ static const Controller<FactsController> controller{9001};
 
 FactsController::FactsController() {
   using C = FactsController;
-  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero, &C::onEntry>();
+  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero>();
   for (auto* told : ToldMessage::inOrder())
     protect(text("Told<%s>, which a controller receives that has to keep() it", told->handler.info->name),
             [&] { the<Network>().receive({told->handler.info, this, told->handler.call}); });

@@ -41,15 +41,11 @@ class FactsController : public BaseController {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { change(); }
   void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
-  void onEntry(const Event::EnterGameEnd&) { change(); }
   void onCharacter(RoleAttribute key);
   std::unordered_map<TypeKey, std::shared_ptr<void>> messages;
   i64 changes = 1;
   Timer clock;
-  /// After a lost line all is told anew: windows that judged by half of it would close, or forget what is chosen.
-  Debounce tell{this, 0, [] {
-                  if (!the<GameData>().isRelogin) dispatch(Event::FactsChange{});
-                }};
+  Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
 
 /// A message that nobody but rules reads: const Told<s2c::hero_horse_info> horse;
