@@ -17,6 +17,7 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/world/Task/taskController.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -69,6 +70,17 @@ TEST_F(LostLine, leavesTheMainScreenAsItWas) {
     step(0.05);
     ASSERT_EQ(shown(), before) << frame;
   }
+}
+/// Who walked on without a line was put back, and what he had done at the end of his way had never been asked for.
+TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
+  login(Warrior, 1);
+  step(1);
+  const i64 task = the<taskController>().getMainTaskId();
+  click("HudMainTaskView", "task");
+  step(0.5);
+  line().cut();
+  step(10);
+  EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
 TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   login(Warrior, 300);

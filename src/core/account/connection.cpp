@@ -29,9 +29,10 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
+bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
 /// The line notices its own end; that the player is in the game without one, this does.
 void Connection::check() {
-  if (the<GameData>().isInScene && !isConnected()) reconnection(true);
+  if (isLost()) reconnection(true);
 }
 
 void Connection::onReport(int code, std::string_view message) {

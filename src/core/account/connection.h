@@ -46,6 +46,7 @@ class Connection : public Owner {
   void connect(const std::string& host, i64 port);
   void disconnect();
   bool isConnected() const { return socket->getConnected(); }
+  bool isLost() const;              // under a player in the game world: it is restored soon
   void loginDoConnect();            // to the server that the player chose
   void welcome() { known = true; }  // the server knows who speaks: from here on everything may be said
   void askAgain();                  // what the last line has left without an answer

@@ -1,5 +1,6 @@
 #include <ranges>
 
+#include "core/account/connection.h"
 #include "core/data/config.h"
 #include "core/path/findpath.h"
 #include "core/path/math.h"
@@ -208,7 +209,8 @@ void SceneController::nextStep(ActorSo& me) {
     runCommand();
     return;
   }
-  if (!walk || walk->map != mapId || canNotMove()) return me.act(States::Idle, 0);
+  const bool isAlone = the<Connection>().isLost();  // he would be put back later, and what he came for never asked of the server
+  if (!walk || walk->map != mapId || canNotMove() || isAlone) return me.act(States::Idle, 0);
   follow(*walk);
   const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
   if (const auto comer = getActorVo(walk->comer); comer && isNear(comer->getGridPos())) walk->to = comer->getGridPos();
