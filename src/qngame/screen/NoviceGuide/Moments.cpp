@@ -23,7 +23,11 @@ struct TaskLastWordsData {
 }  // namespace
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
-void Moments::onEntry(const Event::EnterGameEnd&) { tellTask(the<taskController>().getMainTaskId()); }
+/// After a lost line, too: what named the task, or lent what comes with it, may have been lost.
+void Moments::onEntry(const Event::EnterGameEnd&) {
+  const i64 task = the<taskController>().getMainTaskId();
+  task == told ? beginTrial(task) : tellTask(task);
+}
 /// Others write as a task begins, not at each later login: by then what they congratulate on is long ago.
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
@@ -37,9 +41,14 @@ static bool isTrialBegun(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   return moment && moment->trial && the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial);
 }
+void Moments::beginTrial(i64 task) {
+  const auto moment = table<XinshouMoment>().find(task);
+  if (moment && moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
+}
 void Moments::tellTask(i64 task) {
-  const auto told = table<TaskScripData>().find(task);
-  if (told && !isTrialBegun(task)) showGuideTextTip(std::string(told->scrip));
+  told = task;
+  const auto row = table<TaskScripData>().find(task);
+  if (row && !isTrialBegun(task)) showGuideTextTip(std::string(row->scrip));
   beginMoment(task);
 }
 void Moments::be_kill(const Event::Killed& e) {
@@ -79,6 +88,6 @@ void Moments::beginMoment(i64 task) {
   if (!moment) return;
   onMapOpenCallBack(task);
   offerPackets(task);
-  if (moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
+  beginTrial(task);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

@@ -27,6 +27,7 @@ struct XinshouMessage {  // groups: what is written at once
 class Moments : public BaseController {
  public:
   Moments();
+  void reset() override { told = 0; }
   void onMapOpenCallBack(i64 task);
   void showGuideMapOpen(i64 task);
   void showRedPacketView(i64 packet);
@@ -40,6 +41,8 @@ class Moments : public BaseController {
   void be_kill(const Event::Killed& e);
   void tellTask(i64 task);
   void beginMoment(i64 task);
+  static void beginTrial(i64 task);
   void offerPackets(i64 task);
   Timer writing;  // others begin to
+  i64 told = 0;   // the last task
 };

@@ -814,6 +814,15 @@ TEST_F(Guides, othersWriteOnceForATask) {
   dispatch(Event::EnterGameEnd{});  // his line was lost
   EXPECT_FALSE(comes("guide_top_message"));
 }
+TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
+  login(Warrior, 10);
+  doTasksBefore(100010);
+  for (const bool isLineLost : {false, true}) {
+    if (isLineLost) line().cut(), step(6);
+    EXPECT_EQ(comes("guide_redPacket_view"), !isLineLost);
+    step(20);
+  }
+}
 /// What a new player's tasks bring up, each at its own.
 TEST_F(Guides, theMomentsOfTheFirstHoursCome) {
   for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
