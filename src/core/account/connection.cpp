@@ -85,6 +85,10 @@ void Connection::connect(const std::string& host, i64 port) {
   introducing = true, known = false;
   socket->connect(host, port);
 }
+void Connection::welcome() {
+  known = true;
+  dispatch(Event::Welcomed{});
+}
 void Connection::loginDoConnect() {
   auto& game = the<GameData>();
   disconnect();

@@ -32,6 +32,7 @@ struct enter_game_end {};  // the server has told all that there is to know
 
 namespace Event {
 struct DisconnectEvent {};    // a new connection is under way: what counted on the old one starts over
+struct Welcomed {};           // the server knows the player: it answers what is sent from here on, once it has told him all
 struct ConnectionFailed {};   // the server can't be reached
 struct ConnectionLost {};     // in the game world: it is being restored, show it
 struct ConnectionAlive {};    // the server has spoken again
@@ -46,13 +47,13 @@ class Connection : public Owner {
   void connect(const std::string& host, i64 port);
   void disconnect();
   bool isConnected() const { return socket->getConnected(); }
-  bool isLost() const;              // under a player in the game world: it is restored soon
-  void loginDoConnect();            // to the server that the player chose
-  void welcome() { known = true; }  // the server knows who speaks: from here on everything may be said
-  void askAgain();                  // what the last line has left without an answer
-  void switchServer();              // to where the ticket leads, or back to the login server
-  void doReconnection();            // a new connection after a loss or for a switch
-  void reconnection(bool now);      // in the game world: the connection counts as lost
+  bool isLost() const;          // under a player in the game world: it is restored soon
+  void loginDoConnect();        // to the server that the player chose
+  void welcome();               // the server knows who speaks: from here on everything may be said
+  void askAgain();              // what the last line has left without an answer
+  void switchServer();          // to where the ticket leads, or back to the login server
+  void doReconnection();        // a new connection after a loss or for a switch
+  void reconnection(bool now);  // in the game world: the connection counts as lost
 
  private:
   void onReport(int code, std::string_view message);

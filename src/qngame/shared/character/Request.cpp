@@ -24,7 +24,8 @@ class AwaitedAnswers : public Owner {
  public:
   AwaitedAnswers() {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
-    listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEnter>();
+    listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onWelcome,
+           &AwaitedAnswers::onEnter>();
   }
   static constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
   void await(const std::vector<W>& buttons, std::function<void()> then) {
@@ -59,14 +60,16 @@ class AwaitedAnswers : public Owner {
       await(button ? std::vector<W>{{&button->button}} : std::vector<W>(), {});
   }
   void onAnswer() {
-    if (answered == asked) return;
+    if (answered == asked || the<GameData>().isRelogin) return;  // then it is told with all the rest
     ++answered;
     watchLine();
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
-  /// Also by way of the login, or after a press between two lines. Only now is it known what the server had done when the line was lost.
-  void onEnter(const Event::EnterGameEnd&) { startOver(), endAnswered(); }
+  /// Also by way of the login, or after a press between two lines. From here on presses are answered, also while all is told anew.
+  void onWelcome(const Event::Welcomed&) { startOver(); }
+  /// Only now is it known what the server had done when the line was lost.
+  void onEnter(const Event::EnterGameEnd&) { endAnswered(); }
   void startOver() {  // what was asked on the old line is lost
     answered = asked;
     watchLine();

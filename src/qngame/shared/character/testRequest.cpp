@@ -1,3 +1,4 @@
+#include "core/account/connection.h"
 #include "core/ask/asks.h"
 #include "heldline.h"
 #include "platform/widget/screen.h"
@@ -96,6 +97,17 @@ TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
     EXPECT_EQ(press(), 1u);
     step(0.2);
   }
+}
+/// He presses as soon as the line is back, and the server first tells him all anew. A blessing that had succeeded was told as a failure.
+TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
+  line().atOnce = 20;
+  the<Connection>().reconnection(true);
+  for (int frames = 0; frames < 100 && isOpen("AutoConnectView"); ++frames) step(0.05);
+  std::optional<size_t> answers;
+  send<c2s::up_jing_jie_level>();
+  restUntilAnswer({W{&button}}, [&] { answers = tipsSeen(*this).size(); });
+  step(3);
+  EXPECT_EQ(answers, 1u);
 }
 /// Who leaves because nothing answers him is no burden to whoever plays next.
 TEST_F(Requests, aButtonIsFreeInTimeAfterAChangeOfThePlayer) {
