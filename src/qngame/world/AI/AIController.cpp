@@ -76,7 +76,7 @@ void AIController::forceDoTask() {
 /// An error in a step is reported, and the next frame takes another.
 void AIController::onTimer(double dt) {
   const auto* scene = maybe<SceneController>();
-  if (!scene || !scene->getMainPlayerVo()) return;              // between two maps, or without a line
+  if (!scene || !scene->getMainPlayerVo()) return;              // between two maps
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);

@@ -103,7 +103,7 @@ class HudRoleView : public BaseView {
     showHero();
     showPkMode();
   }
-  /// Before it opens, who the player is: also while the line is restored, when nothing is known of him.
+  /// Before it opens, who the player is.
   void showRealm(int page) {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
