@@ -101,6 +101,13 @@ TEST_F(HeavenPasses, theNextDifficultyCalls) {
   step(1);
   EXPECT_TRUE(calls());
 }
+TEST_F(HeavenPasses, theNextLevelCallsOnAfterALostLine) {
+  the<ViewManager>().open("YCTGBaseView");
+  ASSERT_TRUE(widget("YCTGView", "levels.0").redDot);
+  line().cut();
+  step(6);
+  EXPECT_TRUE(widget("YCTGView", "levels.0").redDot);
+}
 TEST_F(HeavenPasses, aPrizeOutOfReachIsShownAndNotCelebrated) {
   the<ViewManager>().open("YCTGBaseView");
   click("YCTGView", "prizes.0");

@@ -2,6 +2,7 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -37,7 +38,7 @@ class YCTGView : public BaseView {
  public:
   YCTGView() {
     using Me = YCTGView;
-    listen<&Me::onModule, &Me::onDifficulty, &Me::onGrail, &Me::onDay>();
+    listen<&Me::onModule, &Me::onFacts, &Me::onDifficulty, &Me::onGrail, &Me::onDay>();
     onClick<&Me::openPopup>(ui.btnDiff, std::string_view("YCTGDiffSelect"));
     onClick<&Me::openPopup>(ui.btnDayBox, std::string_view("YCTGDayBoxAwardView"));
     onClick<&Me::openPopup>(ui.btnRelics, std::string_view("YCTGUnlockView"));
@@ -72,6 +73,7 @@ class YCTGView : public BaseView {
     ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
     ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind() || pass().isGrailFull());
   }
+  void onFacts(const Event::FactsChange&) { ui.levels.redraw(); }  // the next one asks for a class change
   void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
   void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
   void onDay(const Event::IsOtherDayChange&) { showRest(); }
