@@ -23,7 +23,8 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
     const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";  // modules are told at entering
-    if (mayBeLost && info.name.starts_with("query_")) std::erase(questions, message), questions.push_back(message);
+    const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
+    if (mayBeLost && mayBeRepeated) std::erase(questions, message), questions.push_back(message);
     if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
@@ -57,7 +58,7 @@ void Connection::disconnect() {
   toldAnew.clear();
   socket->disconnect();
 }
-/// A window that was opened in a tunnel would stay empty: it asks only once for what it shows.
+/// A window that was opened in a tunnel would stay empty: it asks only once for what it shows. And settings would be as they were.
 void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }

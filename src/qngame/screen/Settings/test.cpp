@@ -19,6 +19,14 @@ TEST_F(PlayersSettings, turnTheSoundOffAndAreKept) {
   step(0.5);
   EXPECT_FALSE(the<setController>().isPlayMusic());  // as the server has it
 }
+TEST_F(PlayersSettings, areKeptAlsoWhereNobodyHasNoticedYetThatTheLineIsLost) {
+  login();
+  the<ViewManager>().open("SetView");
+  line().cut();
+  click("SetView", "switches.0");
+  step(6);
+  EXPECT_FALSE(the<setController>().isAutoReleaseLJ());
+}
 TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   login();
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 20);
