@@ -30,7 +30,7 @@ template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const
 }
 /// The scores of one war don't stand in the next.
 void LCZBController::beginAnew() {
-  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {}, toldFlags = {};
+  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {};
 }
 void LCZBController::cdc_all_rank_info(const s2c::cdc_all_rank_info& m) {
   beginAnew();
@@ -84,7 +84,9 @@ void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
   dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
 /// Who holds a flag is told wherever the player is, and the end of the war only to who fights.
-void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) { over |= e.type == war && !e.status; }
+void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  if (e.type == war && !e.status) over = true, toldFlags = {};
+}
 void LCZBController::cdc_end(const s2c::cdc_end&) {
   the<ViewManager>().open("LCZBBaseView");
   randPlayFire();

@@ -193,6 +193,10 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   EXPECT_EQ(news.flags, 3);
   server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
+  dispatch(Event::SYNC_ACTIVITY_STATUS{LCZBConst::war, false});
+  war.userInfoReset();  // the line is lost between two wars
+  server(s2c::cdc_flag_info{1, 1'000'000, "龙腾四海"});
+  EXPECT_EQ(news.flags, 4) << "in the next war it is news again";
 }
 /// The flag is now that of the player's guild, which can't strike it until another one has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
