@@ -164,9 +164,18 @@ static i64 withoutEnd(i64 n) {
   volatile i64 own = n + 1;  // read after the call: the compiler makes no loop of this
   return own ? withoutEnd(own) + own : 0;
 }
+/// Whoever asks for memory next fails with the heap's lock in his hands.
+static void breakHeap() {
+  constexpr size_t large = 5000;  // a small one is kept for the next who wants its size
+  std::array<char* volatile, 100> pieces;
+  for (auto& piece : pieces) piece = new char[large];
+  for (size_t i = 0; i < pieces.size(); i += 2) delete[] pieces[i], std::fill_n(pieces[i], large, 'x');
+  for (auto& piece : pieces) piece = new char[large];
+}
 TEST(Faults, thatEndTheProgramSayWhereTheyWere) {
   EXPECT_DEATH(std::abort(), "Aborted\n.*Runtime.cpp:");
   EXPECT_DEATH(withoutEnd(0), "Segmentation fault\n.*Runtime.cpp:");
+  EXPECT_DEATH(breakHeap(), "Runtime.cpp:|AddressSanitizer");
 }
 
 // coroutines

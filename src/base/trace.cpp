@@ -76,13 +76,13 @@ std::string errorTrace() {
 }
 
 static std::array<struct sigaction, 32> others;  // who heard of these signals before, such as the address checker
-/// What has failed may hold the lock of the heap: nothing here asks for memory.
+/// What has failed may hold the lock of the heap: nothing here asks for memory, as dprintf() would.
 static void tellFault(int signal) {
   ::sigaction(signal, &others[size_t(signal)], nullptr);  // there the program goes on to its end
-  ::dprintf(STDERR_FILENO, "%s\n", ::sigdescr_np(signal));
+  std::fprintf(stderr, "%s\n", ::sigdescr_np(signal));
   const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
     if (!file || !isOurs(file)) return 0;
-    ::dprintf(STDERR_FILENO, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
+    std::fprintf(stderr, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
     return int(function && std::string_view(function) == "main");  // below it is only the system
   };
   constexpr int calling = 2;  // this function, and the system that calls it
