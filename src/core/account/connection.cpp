@@ -78,6 +78,7 @@ void Connection::take(MsgId id, std::string_view bytes) {
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
+    if (!known) return;  // a ticket was among it: he is on his way to another server
   }
   the<Network>().arrived(id, bytes);
 }

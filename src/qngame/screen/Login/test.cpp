@@ -421,6 +421,17 @@ TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "he isn't let in there";
 }
+TEST_F(Login, aTicketLeadsAbroadAlsoWhileTheLineIsRestored) {
+  login();
+  const OnEnter abroad{OnEnter::Features, [](Session& s) {
+                         if (!s.crossServer) s.server.sendAbroad(s, 77);
+                       }};
+  sent<c2s::auth>();
+  line().cut();
+  step(10);
+  EXPECT_EQ(game.getKuaFuServerID(), 77);
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u) << "the first ticket was lost";
+}
 TEST_F(Login, whoHearsNothingFromACrossServerIsHomeSoon) {
   login();
   the<Network>().transmit = [onward = the<Network>().transmit](const MessageInfo& info, Bytes bytes) {
