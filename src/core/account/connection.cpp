@@ -44,7 +44,10 @@ void Connection::onReport(int code, std::string_view message) {
       release_print(text("-连接结果======%s", socket->getConnected() ? "true" : "false"));
       if (!socket->getConnected()) return dispatch(Event::ConnectionFailed{});
       return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
-    case GameSocket::Closed: release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false")); return onEnd();
+    case GameSocket::Closed:
+      if (!message.empty()) report("network", Error(std::string(message)));
+      release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false"));
+      return onEnd();
   }
 }
 /// A line that ends during the login is a failed attempt.

@@ -78,7 +78,7 @@ class Line : public std::enable_shared_from_this<Line> {
     const int end = talk(socket);
     connected = false;
     ::close(socket);
-    say(end);
+    say(end, nonsense);
   }
   int dial(const std::string& host, i64 port) {
     addrinfo want{}, *found = nullptr;
@@ -140,7 +140,7 @@ class Line : public std::enable_shared_from_this<Line> {
       try {
         while (auto message = frames::take(arrived))
           if (!message->empty()) say(GameSocket::Arrived, std::move(*message));
-      } catch (const Error&) { return GameSocket::Closed; }  // after nonsense nothing can be found again
+      } catch (const Error& e) { return nonsense = e.what(), GameSocket::Closed; }  // behind it nothing can be found again
     }
     return GameSocket::Closed;
   }
@@ -152,7 +152,7 @@ class Line : public std::enable_shared_from_this<Line> {
   std::atomic<bool> dropped = false;
   bool late = false;
   std::mutex mutex;
-  std::string outgoing;
+  std::string outgoing, nonsense;
 };
 
 class TcpSocket : public GameSocket {

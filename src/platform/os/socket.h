@@ -6,7 +6,7 @@ class GameSocket {
  public:
   enum Code : int {
     Arrived = 0,          // a message, its bytes beside it
-    Closed = 9000,        // the line is gone
+    Closed = 9000,        // the line is gone; beside it the nonsense that has ended it, if any
     TimedOut = 9001,      // the server can't be reached, or has not been heard of for too long
     ConnectEnded = 9003,  // the attempt is over: getConnected() tells how
   };

@@ -584,6 +584,14 @@ TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
   EXPECT_FALSE(the<Connection>().isConnected());
   EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
 }
+TEST_F(Socket, namesTheMessageByWhichItEnds) {
+  connect(port->getPort());
+  until([] { return the<GameData>().isInScene; });
+  session().send(s2c::server_tip{std::string(frames::longest, 'a')});
+  until([&] { return codes.size() == 2; });
+  EXPECT_EQ(errors(), std::vector<std::string>{"network: a message of 4194316 bytes"});
+  errors().clear();
+}
 /// As after a maintenance, when all players come at once.
 TEST_F(Socket, whoWaitsLongForABusyServerIsLetIn) {
   connect(port->getPort());
