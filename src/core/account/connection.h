@@ -7,7 +7,7 @@ namespace c2s {
 struct heart_beat {
   i64 seconds;  // that the server may wait for the next sign of life
 };
-struct auth {
+struct auth {  // who the player is; behind auth_result he says enter_game
   std::string platform, account, login_time, fcm, token;
   i64 system;
   std::string model, device;

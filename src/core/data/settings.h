@@ -1,8 +1,8 @@
 #pragma once
 #include "base/reflect.h"
 
-/// The values that differ from build to build. They come, the later over the earlier, from here, from the file "settings" (lines of
-/// "name = value") and from the environment (CLIENT_WEB_KEY=...).
+/// The values that differ from build to build. They come, the later over the earlier, from here, from assets/settings (lines of
+/// "name = value"), from user/settings, which ./play writes anew, and from the environment (CLIENT_WEB_KEY=...).
 struct Config {
   i64 FPS = 6000;
   std::string ChatVoiceServer = "http://127.0.0.1:8081";

@@ -3,7 +3,8 @@
 
 #include "base/reflect.h"
 
-/// The bytes of messages, value by value. Included where they are made and read, nowhere else.
+/// The bytes of messages: all fields in their order, eight bytes for a number, the lowest first, one for a bool. A text, which is UTF-8,
+/// or a list has its length before it, as a number. Included where they are made and read, nowhere else.
 namespace wire {
 inline void put(std::string& out, bool v) { out += char(v); }
 inline void put(std::string& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }

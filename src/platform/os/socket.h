@@ -25,7 +25,8 @@ struct Dialler {
 };
 std::unique_ptr<GameSocket> openTcpSocket(MainQueue& queue, GameSocket::Report report);
 
-/// Messages on a stream: the length in four bytes, then the message. One of no length is a sign of life.
+/// Messages on a stream: the length in four bytes, the lowest first, then the message. One of no length is a sign of life, and gets one
+/// back: a server that is silent for too long counts as gone.
 namespace frames {
 constexpr size_t longest = 4 << 20;
 std::string pack(std::string_view message);

@@ -48,6 +48,7 @@ struct option_suc {
 }  // namespace s2c
 
 namespace c2s {
+/// Also follows whatever a press asks for, and the player waits for its answer. The server always gives one, behind that to the press.
 struct query_module_info {
   i64 type;
 };

@@ -9,7 +9,7 @@ struct enter_map {                 // another map, or the same one anew: the pla
 struct actor_info {  // comes into view
   i64 role_id = 0, kind = 0, config_id = 0;
   Written name{};
-  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;
+  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;  // look: that of its table, or of people job * 10 + sex
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
   Written guild_name{};
