@@ -82,6 +82,15 @@ TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   step(10);
   EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
+/// Back where he had set out from, he had forgotten the task, and soon went to hunt anywhere.
+TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
+  login(Warrior, 10);
+  goToTown();
+  click("HudMainTaskView", "task");
+  line().cut();
+  step(10);
+  EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(the<taskController>().getMainTaskId()).id / 10000);
+}
 TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   login(Warrior, 300);
   constexpr auto& entries = escortsOfTheDay;  // as good as any

@@ -52,7 +52,7 @@ void AIController::reset() {
   the<AllMapHunter>().onExit();
   later.stop();
   isHavePick = isNeedPick = picking = isInXinShouFB = staysHere = false;
-  chosenField = 0;
+  chosenField = lastMap = 0;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
@@ -240,7 +240,9 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 void AIController::onMap(const Event::MapChange& e) {
   picking = staysHere = false, waited = lookedAway = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
-  if (stata == AI_STATA_TASK && getTaskReqData(aiData.task_id).id / 10000 != e.mapId) leaveTask({});  // something else has led him here
+  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the line was lost, and he has gone nowhere
+  if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
+    leaveTask({});  // something else has led him here
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there
   dealTheAIChange(e.mapId, true);

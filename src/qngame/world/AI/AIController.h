@@ -113,7 +113,7 @@ class AIController : public BaseController {
   double waited = 0;                     // seconds where nobody is left
   double lookedAway = 0;                 // there, at windows
   bool staysHere = false;
-  i64 chosenField = 0;
+  i64 chosenField = 0, lastMap = 0;
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   struct {
