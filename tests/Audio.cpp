@@ -13,6 +13,7 @@
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
+#include "platform/os/worker.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
@@ -248,6 +249,23 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
     step(0.05);
   }
   EXPECT_EQ(heard(), "pick");
+}
+TEST(Music, isTheOwnersElseWhatWasFetchedElseTheClientsOwnTones) {
+  ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+  const TemporaryFolder home;
+  ::Run run;
+  run.add<Files>(home.path / "assets", home.path / "user");
+  AudioPlayerManager audio(run.add<Worker>(run.add<MainQueue>()));
+  const auto isHeard = [&](std::string_view folder, bool good) {  // once it has one that is good or damaged
+    const auto file = home.path / folder / "city.ogg";
+    Files::write(file, std::string(8000 * 2, good ? '\0' : 'x'));
+    if (good) pcm2ogg(file, file, 8000, 0.1);
+    audio.playBackgroundMusic("audio/city.ogg", true);
+    return audio.isBackgroundMusicPlaying();
+  };
+  EXPECT_TRUE(isHeard("assets/audio/tones", true));
+  EXPECT_FALSE(isHeard("user/art/audio", false));
+  EXPECT_TRUE(isHeard("assets/audio", true));
 }
 struct FetchedArt : testing::Test {
   const TemporaryFolder home;

@@ -13,16 +13,15 @@ static const Service<AudioPlayerManager> service{Life::Process, 30, [](Run& run)
 static const FrameStep music{FrameStep::Input, "music",
                              [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while hidden
 
-/// What an update brought, then what tools/art did: the client's own are short tones that stand in for them.
+/// What an update or assets/audio/ has, then what tools/art did, then the client's own: short tones that stand in for them.
 static std::string found(const std::string& path) {
   if (path.starts_with('/')) return std::filesystem::is_regular_file(path) ? path : std::string();
   const auto* files = maybe<Files>();
   if (!files) return {};
-  const auto place = files->find(path);
-  const auto fetched = files->getWritablePath() / "art" / path;
-  const bool isTone = !place || *place == files->getInstalledPath() / path;
-  if (isTone && std::filesystem::is_regular_file(fetched)) return fetched;
-  return place ? place->string() : std::string();
+  if (const auto own = files->find(path)) return *own;
+  const std::filesystem::path name = path, fetched = files->getWritablePath() / "art" / name;
+  if (std::filesystem::is_regular_file(fetched)) return fetched;
+  return files->find((name.parent_path() / "tones" / name.filename()).string()).value_or("");
 }
 
 void AudioPlayerManager::openDevice() {
