@@ -14,15 +14,19 @@ static const Service<MapPictures> service{Life::Game, 230};
 void MapPictures::onMap(const Event::MapChange& e) {
   missing.clear(), arrived.clear();
   picture = text("map/%s.jpg", getScene(e.mapId)->mapdoc);
+  isWhole = the<Files>().has(picture);
   look = every(0.5, [this] { lookAround(); });
+  lookAround();
 }
 void MapPictures::listTiles() {
   const auto offered = the<FileMd5Data>().getExitServerInfo(picture);
-  if (!offered || offered->row == 0 || offered->col == 0) return;
-  forgetOldTiles(*offered);
+  const bool isTiled = offered && offered->row != 0 && offered->col != 0;
+  if (!isTiled && !isWhole) return;
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
-  const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col),
-              tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
+  const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+  if (!isTiled) return arrived.push_back({picture, 0, {0, 0, width, height}});
+  forgetOldTiles(*offered);
+  const float wide = width / float(offered->col), tall = height / float(offered->row);
   for (i64 row = 0; row < offered->row; ++row)
     for (i64 column = 0; column < offered->col; ++column)
       missing.push_back(

@@ -3,8 +3,8 @@
 #include "platform/draw/rect.h"
 #include "qngame/shared/common/Events.h"
 
-/// The picture of the map where the resource server has one. It comes in tiles, those around the player first, and stays on the disk;
-/// until then, and on maps without one, the ground is drawn.
+/// The picture of the map: the resource server's, which comes in tiles, those around the player first, and stays on the disk, else a whole
+/// one in assets/map/. Until then, and on maps without one, the ground is drawn.
 class MapPictures : public Owner {
  public:
   MapPictures() { listen<&MapPictures::onMap>(); }
@@ -20,6 +20,7 @@ class MapPictures : public Owner {
   void listTiles();
   void lookAround();
   std::string picture;
+  bool isWhole = false;  // it lies in assets/map/
   std::vector<Tile> missing, arrived;
   Timer look;
 };
