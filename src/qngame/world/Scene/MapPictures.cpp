@@ -32,6 +32,9 @@ void MapPictures::listTiles() {
       missing.push_back(
           {text("%s/%s_%s.jpg", picture, row, column), row * 1000 + column, {float(column) * wide, float(row) * tall, wide, tall}});
 }
+bool MapPictures::cover(Rect place) const {
+  return std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
+}
 void MapPictures::lookAround() {
   constexpr float sight = 1000;  // a little more than a screen shows
   const auto me = the<SceneController>().getMainPlayerVo();

@@ -14,6 +14,7 @@ class MapPictures : public Owner {
     Rect at;  // on the layers of the map
   };
   const std::vector<Tile>& getTiles() const { return arrived; }
+  bool cover(Rect place) const;  // its trees and houses are those of the picture
 
  private:
   void onMap(const Event::MapChange& e);

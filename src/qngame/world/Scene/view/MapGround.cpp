@@ -3,6 +3,7 @@
 #include "platform/draw/tiles.h"
 #include "platform/os/resourceloader.h"
 #include "platform/widget/screen.h"
+#include "qngame/world/Scene/MapPictures.h"
 
 namespace {
 constexpr int pieceCells = 8;  // a piece is a square of so many
@@ -77,7 +78,7 @@ template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
   constexpr int aside = 4, below = 9;  // so many cells away something may stand that reaches there
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
-  if (the<Tiles>().areComing() || (place & land).isEmpty()) return;
+  if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;
   if (const auto pictures = the<Tiles>().pictures(); pictures != shown) talls.clear(), shown = pictures;
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
   const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
