@@ -618,6 +618,35 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   EXPECT_EQ(pictures.frameOf("effect/9", 0), "");
 }
 
+/// They are painted one after the other, and larger than some places.
+TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
+  auto& screen = the<Screen>();
+  constexpr i64 mount = 40099;
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");
+  const auto models = the<Files>().getWritablePath() / "package/model", sword = models / "1", body = models / "2";
+  for (auto& folder : {sword, body}) std::filesystem::create_directories(folder);
+  Widget& red = put(0, 0, 400, 400);
+  red.background = Color::RED;
+  ASSERT_TRUE(screen.savePicture(sword / "stand_0.png", &red));
+  red.removeSelf();
+  const std::string nobody = look();
+  Widget& node = put(582, 282, 40, 40);
+  addModelInWidget({&node}, plainBody(11));
+  const std::string drawn = look();
+  EXPECT_NE(drawn, nobody);
+  addModelInWidget({&node}, plainBody(11), {.weaponId = 1011010});
+  EXPECT_EQ(look(), drawn) << "only his sword would be seen";
+  std::filesystem::copy(sword / "stand_0.png", body / "stand_0.png");
+  screen.reloadPictures();
+  EXPECT_NE(look(), drawn);
+  node.setPosition(500, 200);
+  EXPECT_EQ(look(), nobody);
+  std::filesystem::create_directories(models / "../effect");
+  std::filesystem::copy(sword / "stand_0.png", models / "../effect" / (std::to_string(showEffectOf(mount)) + ".png"));
+  put(500, 200, 40, 40).loop(int(showEffectOf(mount)));
+  EXPECT_EQ(look(), nobody);
+}
+
 TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
   const auto wear = [&](i64 position, i64 level) {
     give(*this,

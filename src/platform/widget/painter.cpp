@@ -199,12 +199,12 @@ void sparks(Brush& brush, const Widget& w, Colour colour, float size, float far)
 void effect(Brush& brush, const Widget& w) {
   static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x6fd8b0), rgb(0xff8850), rgb(0xffe8b0), rgb(0xe8a878)};
   const auto& e = *w.playing;
+  if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
     const auto size = pictureSize(picture);
     brush.file(picture, {(w.width - size.width) / 2, (w.height - size.height) / 2, size.width, size.height}, {.flipped = w.flipped});
     return;
   }
-  if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
   constexpr float large = 120;  // what it surrounds is small; a larger one stands for a thing of its own

@@ -14,13 +14,14 @@
 using Skin::Sign;
 
 namespace {
-/// A picture in the middle of a figure's square, or moved from there.
+/// A picture whose middle is that of the figure, or moved from there.
 struct Layer {
   std::string animation{};  // a picture or a folder of them: Pictures::frameOf
   float x = 0, y = 0, scale = 1;
   bool flipped = false;
+  bool isBody = false;  // without it, what somebody wears would hang in the air
 };
-/// Somebody or something by its pictures, from back to front; by a stand-in while none of them is there.
+/// Somebody or something by its pictures, from back to front; by a stand-in while there are none, or a body lacks its own.
 struct Shape {
   std::vector<Layer> layers{};
   Looks::StandIn standIn{};
@@ -58,16 +59,32 @@ void turn(Figure& figure, const ModelHow& how) {
   figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-void draw(Brush& brush, const Shape& shape, float side) {
-  bool drawn = false;
+/// On the map it is as large as its pictures, and stands on the middle of their lower edge. Elsewhere it fits into its square.
+bool drawPictures(Brush& brush, const Shape& shape, float side) {
+  std::vector<std::pair<const Layer*, std::string>> seen;
+  float largest = side;
   for (auto& l : shape.layers) {
-    const std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
+    std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
+    if (picture.empty() && l.isBody) return false;
     if (picture.empty()) continue;
     const auto size = pictureSize(picture);
-    const float width = size.width * l.scale, height = size.height * l.scale;
-    drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
+    largest = std::max({largest, size.width * l.scale, size.height * l.scale});
+    seen.emplace_back(&l, std::move(picture));
   }
-  if (drawn) return;
+  const float fit = shape.moving ? 1 : side / largest;
+  bool drawn = false;
+  for (auto& [l, picture] : seen) {
+    const auto size = pictureSize(picture);
+    const float width = size.width * l->scale * fit, height = size.height * l->scale * fit;
+    const float top = shape.moving ? side * footLine - height : (side - height) / 2;
+    const bool isThere = brush.file(picture, {(side - width) / 2 + l->x * fit, top + l->y * fit, width, height}, {.flipped = l->flipped});
+    if (!isThere && l->isBody) return false;
+    drawn |= isThere;
+  }
+  return drawn;
+}
+void draw(Brush& brush, const Shape& shape, float side) {
+  if (drawPictures(brush, shape, side)) return;
   if (shape.painted) {
     if (side >= staged) brush.stage({0, 0, side, side});
     if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
@@ -129,7 +146,9 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   Shape shape{.standIn = figure, .age = how.age};
   for (const i64 part : {how.wingId, look, how.weaponId})
     if (const auto of = part > 0 ? getFrame(part) : nullptr)
-      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn), .flipped = mirrored});
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn),
+                              .flipped = mirrored,
+                              .isBody = part == look});
   return shape;
 }
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
@@ -197,7 +216,17 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  if (look != effect || Looks::isBeing(effect)) return draw(middle, {.standIn = Looks::standInOf(look), .painted = look}, side), true;
+  const std::string animation = text("effect/%s", effect);
+  if (look != effect || Looks::isBeing(effect)) {
+    draw(middle,
+         {.layers = {{.animation = animation, .flipped = mark.flipped}},
+          .standIn = Looks::standInOf(look),
+          .age = mark.playing->age,
+          .painted = look},
+         side);
+    return true;
+  }
+  if (!the<Pictures>().frameOf(animation, 0).empty()) return false;
   if (const i64 skill = skillOfEffect(effect)) {
     constexpr float usual = 110;
     const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
@@ -231,7 +260,7 @@ Offset offsetOf(std::span<const Offset> all, i64 id) {
 Shape shapeOf(const RoleShow& role) {
   Shape shape;
   const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
-    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped});
+    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped, id == showEffectOf(role.bodyId)});
   };
   const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
   const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // the crown is the hat, too

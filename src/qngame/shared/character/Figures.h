@@ -57,7 +57,8 @@ struct EffectHow {
 /// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
-bool drawEffect(Brush& brush, const Widget& mark);  // what it shows while it has no pictures; false: nothing is known of it
+/// A figure, or what an effect shows while it has no pictures; false: it has, or nothing is known of it.
+bool drawEffect(Brush& brush, const Widget& mark);
 /// The effects that show a look: on and on, or once at its entrance.
 constexpr i64 showEffectOf(i64 look) { return look + 100'000'000; }
 constexpr i64 enterEffectOf(i64 look) { return look + 200'000'000; }
