@@ -133,7 +133,7 @@ void point(Widget& mark, float side) {
     mark.runAction(Action::repeatForever(Action::sequence({Action::moveBy(0.35, 8, 10).smooth(), Action::moveBy(0.35, -8, -10).smooth()})));
 }
 constexpr std::string_view modelMark = "model", roleMark = "role";
-constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"};
+constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"}, riding = "ride";
 }  // namespace
 
 static Shape shapeOf(i64 look, const ModelHow& how) {
@@ -144,11 +144,14 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
   turn(figure, how);
   Shape shape{.standIn = figure, .age = how.age};
-  for (const i64 part : {how.wingId, look, how.weaponId})
+  const bool rides = how.rideId > 0 && how.action != Actions::Die;
+  const std::string_view action = actionNames[size_t(how.action)], own = rides ? riding : action;
+  const auto add = [&](i64 part, std::string_view does, bool isBody = false) {
     if (const auto of = part > 0 ? getFrame(part) : nullptr)
-      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn),
-                              .flipped = mirrored,
-                              .isBody = part == look});
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, does, drawn), .flipped = mirrored, .isBody = isBody});
+  };
+  if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", true);
+  add(how.wingId, own), add(look, own, true), add(how.weaponId, own);
   return shape;
 }
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
