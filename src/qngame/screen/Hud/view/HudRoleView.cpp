@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/screen/Enemies/PkController.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -13,6 +14,13 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
+/// By the picture of their heads, where there is one.
+bool showPortrait(W holder, i64 look) {
+  const std::string picture = getRoleIconPath(look);
+  const bool isThere = the<Pictures>().has(picture);
+  holder->setPictureName(isThere ? picture : "");
+  return isThere;
+}
 /// The player's and the hero's state at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
@@ -29,7 +37,7 @@ class HudRoleView : public BaseView {
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
-    showRole(ui.head, me.playerId, 1);
+    if (!showPortrait(ui.head, me.look)) showRole(ui.head, me.playerId, 1);
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
@@ -56,7 +64,7 @@ class HudRoleView : public BaseView {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.exists());
     showFight();
-    addModelInWidget(ui.heroHead, plainBody(hero.look));
+    addModelInWidget(ui.heroHead, showPortrait(ui.heroHead, hero.look) ? 0 : plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
   }
