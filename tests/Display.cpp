@@ -618,6 +618,20 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   EXPECT_EQ(pictures.frameOf("effect/9", 0), "");
 }
 
+TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {
+  std::string told;
+  the<Log>().also = [&](auto, std::string_view line) { told += line; };
+  Widget& node = put(590, 290, 20, 20);
+  node.kind = Widget::Kind::Picture;
+  node.setPictureName("icons/knife.png");
+  const std::string drawn = look();
+  const std::string file = the<Files>().getWritablePath() / "package/icons/knife.png";
+  Files::write(file, "half of");
+  the<Screen>().reloadPictures();
+  EXPECT_EQ(look(), drawn);
+  EXPECT_NE(told.find(file), std::string::npos) << told;
+  the<Log>().also = nullptr;
+}
 /// They are painted one after the other, and larger than some places.
 TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   auto& screen = the<Screen>();

@@ -5,6 +5,7 @@
 
 #include <cstring>
 
+#include "base/log.h"
 #include "base/parts.h"
 #include "platform/os/files.h"
 #include "platform/os/worker.h"
@@ -110,7 +111,7 @@ void AudioPlayerManager::beginMusic() {
   if (playing.file.empty() || silent) return;
   openDevice();
   musicData = Mix_LoadMUS(playing.file.c_str());
-  if (!musicData) return;
+  if (!musicData) return log_error(text("%s can't be played: %s", playing.file, Mix_GetError()));
   Mix_VolumeMusic(0);
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
   findPart();
@@ -150,9 +151,10 @@ void AudioPlayerManager::load(int at, const std::string& file) {
         const std::lock_guard lock(*reading);
         *sound = readSound(file);
       },
-      [this, sound, at, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
+      [this, sound, at, file, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
         if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
         loaded[path] = *sound;
+        if (!*sound) log_error(text("%s can't be played", file));
         if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
         *sound ? begin(at, *sound) : stopEffect(handle);
       });

@@ -2,6 +2,7 @@
 
 #include <SDL_image.h>
 
+#include "base/log.h"
 #include "base/parts.h"
 #include "platform/os/clock.h"
 #include "platform/os/worker.h"
@@ -25,8 +26,10 @@ SDL_Surface* ResourceLoader::take(const std::string& name) {
   return pixels.get();
 }
 SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::filesystem::path& file) {
-  SDL_Surface* const made = take(name);
-  return made ? made : read(file);
+  if (SDL_Surface* const made = take(name)) return made;
+  SDL_Surface* const now = read(file);
+  if (!now) log_error(text("%s can't be shown: %s", file.string(), IMG_GetError()));
+  return now;
 }
 void ResourceLoader::clearScene() {
   std::lock_guard lock(queue->mutex);
