@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/data/settings.h"
+#include "core/run/process.h"
+#include "localserver/temporaryfolder.h"
 
 TEST(Settings, linesAndEnvironmentOverTheDefaults) {
   Config c;
@@ -37,4 +39,14 @@ TEST(Settings, aPackageMayForceItsServer) {
   EXPECT_FALSE(forcedServer(c));  // without a version: package 10
   c.clientVersion = 1700;
   EXPECT_EQ(forcedServer(c)->server, 800002);
+}
+/// From a desktop's icon it starts in the player's home folder.
+TEST(Settings, aClientWithoutItsAssetsSaysWhereItLooked) {
+  const TemporaryFolder home;
+  ::Run process;
+  try {
+    openProcess(process, {.assets = home.path / "assets", .writable = home.path / "user", .screen = false});
+    FAIL() << "it starts, and shows nothing";
+  } catch (const Error& e) { EXPECT_TRUE(std::string_view(e.what()).starts_with((home.path / "assets").string())) << e.what(); }
+  EXPECT_FALSE(std::filesystem::exists(home.path / "user"));
 }

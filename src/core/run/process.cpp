@@ -5,6 +5,8 @@
 #include "platform/os/mainqueue.h"
 
 Game& openProcess(Run& process, const Setup& setup) {
+  if (!std::filesystem::is_directory(setup.assets))  // a window without them would stay black
+    throw Error(text("%s is no folder: start this where its assets/ lies", std::filesystem::absolute(setup.assets).string()));
   process.add<Setup>(setup);
   process.add<Log>(setup.log);
   process.add<Clock>(setup.clock);
