@@ -95,8 +95,14 @@ TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
   for (auto& c : cases) {
     resources.server().fail(c.part, c.fault, 7);
     start();
+    std::string log;
+    the<Log>().also = [&](Log::Level level, std::string_view line) {
+      if (level >= Log::Release) log += line;
+    };
     ASSERT_TRUE(until([&] { return !dialog().empty(); })) << c.part;
     EXPECT_EQ(dialog(), c.says);
+    EXPECT_NE(log.find(c.part), log.npos) << "who runs the server learns nothing: " << log;
+    the<Log>().also = nullptr;
     EXPECT_FALSE(inGame());
     resources.server().takeLog();
     confirm();

@@ -46,7 +46,7 @@ void HotUpdateLogic::requestVersion() {
 }
 void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   if (answer.status != 200) {
-    log_info(text("version.json: %s %s", answer.status, answer.error));
+    release_print(text("%sversion.json: %s %s", updateUrl, answer.status, answer.error));
     if (checkVerRetryTimes++ < mostRepeats) return requestVersion();
   }
   running = false;
@@ -79,7 +79,10 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();
   unsaved = map.unsaved;
-  if (!map.ret) return diffCallback(false, 0, 0);
+  if (!map.ret) {
+    release_print(text("%s: %s", map.path.filename().string(), map.error));
+    return diffCallback(false, 0, 0);
+  }
   the<UpdateVersionData>().saveSfileMapMD5(map.md5);
   FileMap served;
   try {
@@ -137,7 +140,7 @@ void HotUpdateLogic::onDownloaded(const Downloaded& done) {
     ++downloadedFileNum;
     downloadFiles.erase(at);
   } else {
-    log_info(text("%s: %s", name, done.error));
+    release_print(text("%s: %s", name, done.error));
     unsaved |= done.ret || done.unsaved;
     if (retryTime[name]++ < mostRepeats) return push(file);
     failFiles.insert(downloadFiles.extract(at));
