@@ -3,11 +3,12 @@
 #include <cmath>
 
 #include "core/data/config.h"
+#include "platform/draw/pictures.h"
 #include "qngame/shared/character/SkillData.h"
 
 namespace {
 using Place = Brush::Place;
-constexpr float usualScale = 1.45f, pi = 3.14159265f;
+constexpr float usualScale = 1.45f, pi = 3.14159265f, chest = 34;
 constexpr Place cell{48, 32};
 
 struct SpellLook {
@@ -49,11 +50,11 @@ Layer layerOf(const SpellLook& row) {
 }
 struct Spells {
   std::unordered_map<i64, std::vector<Layer>> bySkill;
-  std::unordered_map<i64, i64> byEffect;
+  std::unordered_map<i64, i64> byEffect, effects;
   Spells() {
     for (auto& row : table<SpellLook>().all()) bySkill[row.id].push_back(layerOf(row));
     for (auto& skill : table<MagicTypeData>().all())
-      if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type);
+      if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type), effects[skill.type] = skill.teffect;
   }
 };
 const std::vector<Layer>& layersOf(i64 skill) {
@@ -117,7 +118,7 @@ double flightOf(const Layer& layer, const Spell& spell) {
   return std::max(least, std::hypot(spell.to.x - spell.from.x, spell.to.y - spell.from.y) / speed);
 }
 void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
-  constexpr float chest = 34, side = 26;
+  constexpr float side = 26;
   if (layer.flight && the<Paintings>().areHere())  // while it is still read its place stays empty
     return void(brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size));
   brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
@@ -135,9 +136,26 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
   const float side = 40 + 12 * float(std::round(6 * age / lasts));
   clear.sign(Skin::Sign::Ring, layer.colour, {spot.at.x - side / 2, spot.at.y - side / 4, side, side / 2});
 }
+/// What it shows once it has struck, where its effect has pictures.
+std::string pictureOf(const Spell& spell, double age) {
+  const auto& effects = derived<Spells>().effects;
+  const auto effect = effects.find(spell.skill);
+  return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age);
+}
+/// In the middle of the bursts whose place it takes.
+void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
+  const Form form = layersOf(spell.skill).front().form;
+  const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;
+  const Place foot = surrounds ? spell.from : spell.to;
+  const auto size = pictureSize(picture);
+  brush.file(picture, {foot.x - size.width / 2, foot.y - chest - size.height / 2, size.width, size.height});
+}
 }  // namespace
 
 void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
+  const double struck = age - strikesAfter(spell);
+  const std::string picture = pictureOf(spell, std::max(0., struck));
+  if (!picture.empty() && struck >= 0 && side == SpellSide::Before) drawPicture(brush, picture, spell);
   for (auto& layer : layersOf(spell.skill)) {
     if (spell.helps && layer.form != Form::Allies) continue;
     const double flight = flightOf(layer, spell);
@@ -146,7 +164,7 @@ void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
       const double since = age - spot.begins;
       if (since < 0) continue;
       if (since >= flight) {
-        if (layer.side == side) drawBursting(brush, layer, since - flight, spot, spell.size);
+        if (layer.side == side && picture.empty()) drawBursting(brush, layer, since - flight, spot, spell.size);
       } else if (side == SpellSide::Before) {
         const Place from = layer.form == Form::Sky ? Place{spot.at.x + high.x, spot.at.y + high.y} : spell.from;
         const Place way{spot.at.x - from.x, spot.at.y - from.y};
@@ -161,6 +179,10 @@ double strikesAfter(const Spell& spell) {
   double soonest = 1;
   for (auto& layer : layersOf(spell.skill)) soonest = std::min(soonest, flightOf(layer, spell));
   return std::max(swing, soonest);
+}
+double endsAfter(const Spell& spell) {
+  constexpr double usual = 0.9;
+  return pictureOf(spell, 0).empty() ? usual : strikesAfter(spell) + Widget::Playing::burst;
 }
 bool helpsAllies(i64 skill) {
   return std::ranges::any_of(layersOf(skill), [](auto& l) { return l.form == Form::Allies; });

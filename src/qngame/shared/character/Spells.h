@@ -1,7 +1,8 @@
 #pragma once
 #include "platform/widget/brush.h"
 
-/// What is seen of skills, by the moving pictures of user/art and SpellLook.tsv. Places are those of feet.
+/// What is seen of skills, by the moving pictures of user/art and SpellLook.tsv; where one strikes, by those of its effect, if it has any.
+/// Places are those of feet.
 struct Spell {
   i64 skill = 0;
   Brush::Place from{}, to{};
@@ -12,7 +13,7 @@ struct Spell {
 enum class SpellSide { Below, Before };
 void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side);
 double strikesAfter(const Spell& spell);                        // seconds from the cast until it hits
-constexpr double spellLasts = 0.9;                              // until nothing is seen of it
+double endsAfter(const Spell& spell);                           // until nothing is seen of it
 bool helpsAllies(i64 skill);                                    // it is also seen on those who go with the caster
 void drawFlight(Brush& brush, const Spell& spell, double age);  // on and on where it goes, to show what flies
 void drawFire(Brush& brush, Brush::Place at, double age);       // a cell of burning ground

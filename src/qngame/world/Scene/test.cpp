@@ -523,6 +523,24 @@ TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
   for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
 }
+TEST_F(Field, aSpellWithPicturesOfItsOwnBurstsAsTheyAre) {
+  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  constexpr float side = 300;
+  constexpr i64 skill = 20003;
+  Canvas& canvas = the<Screen>().getCanvas();
+  const auto effects = the<Files>().getWritablePath() / "package/effect";
+  std::filesystem::create_directories(effects);
+  canvas.begin(Color::RED);
+  canvas.end();
+  canvas.save(effects / ::text("%s.png", getSkillData(skill)->teffect), {0, 0, side, side});
+  the<Screen>().reloadPictures();
+  server(s2c::actor_attack{me, 20, skill, 30, 10});
+  step(0.9);
+  Brush brush(canvas, {0, 0, 1280, 720});
+  const Rect seen = brush.reachOf([&] { the<SpellsUnderway>().draw(brush, SpellSide::Before); });
+  EXPECT_EQ(seen.width, side);
+  EXPECT_EQ(seen.x + side / 2, footOf(*scene.getActorVo(20)).x);
+}
 struct Labels : testing::Test {
   SceneNames names;
   double now = 0;
