@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "base/log.h"
 #include "base/numbered.h"
 #include "core/data/bits.h"
 #include "core/path/resmanager.h"
@@ -141,13 +142,16 @@ TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   EXPECT_EQ(quits.count, 3);
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Ping: broken"}));
 }
-TEST_F(Runtime, anErrorIsUploadedOnceARunWithTheStackOfItsThrow) {
-  std::vector<std::string> uploads;
+TEST_F(Runtime, anErrorIsLoggedAndUploadedOnceARunWithTheStackOfItsThrow) {
+  std::vector<std::string> uploads, logged;
+  the<Log>().also = [&](auto, auto line) { logged.emplace_back(line); };
   const auto fail = [] { throw Error("lost"); };
   the<ErrorLog>().upload = [&](const std::string& report) { uploads.push_back(report); };
   for (int i = 0; i < 2; ++i) protect("test", fail);
   EXPECT_EQ(errors().size(), 2u);
   ASSERT_EQ(uploads.size(), 1u);
+  EXPECT_EQ(logged, uploads);
+  the<Log>().also = nullptr;
   EXPECT_TRUE(uploads[0].starts_with("\n\ttest: lost\n"));
   EXPECT_NE(uploads[0].find("Runtime.cpp:"), std::string::npos) << uploads[0];
   restart();
