@@ -184,6 +184,7 @@ bool SceneController::runCommand() {
 
 void SceneController::update(double delta) {
   if (!mapId || halted) return;
+  if (entering && getMainPlayerVo()) arrived();  // who the player is was told after the map
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);

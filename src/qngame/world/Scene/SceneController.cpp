@@ -19,6 +19,7 @@ SceneController::SceneController() {
   using Me = SceneController;
   receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
           &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
+  listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
 /// The walk waits until the player is back where it began.
@@ -111,6 +112,11 @@ void SceneController::enter_map(const s2c::enter_map& m) {
   the<MainPlayData>().mapId = mapId, the<MainPlayData>().map_template_id = m.template_id;
   the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
   entering = true;
+}
+/// Else he sees nothing, and whoever writes the server doesn't know why.
+void SceneController::onEntered(const Event::EnterGameEnd&) {
+  if (!getMainPlayerVo())
+    log_error(text("enter_game_end: no actor_info of the player, whose role_id is %s, on map %s", the<MainPlayData>().playerId, mapId));
 }
 void SceneController::arrived() {
   entering = false;

@@ -235,6 +235,16 @@ TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
     step(1);
   }
 }
+/// Another server may tell the map first.
+TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
+  const auto left = [] { return the<GameScene>().layer(GameScene::Actors).getWorldRect().x; };
+  const float before = left();
+  server(s2c::enter_map{mainTown, mainTown, 0});
+  server(s2c::actor_info{.role_id = 7, .kind = ACTOR_PLAYER, .pos_x = 50, .pos_y = 50});
+  server(s2c::role_info{.role_id = 7});
+  step(0.1);
+  EXPECT_NE(left(), before);
+}
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));
   step(0.3);
