@@ -1,6 +1,7 @@
 #include <random>
 
 #include <gtest/gtest.h>
+#include "core/account/connection.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
@@ -244,6 +245,15 @@ TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
   server(s2c::role_info{.role_id = 7});
   step(0.1);
   EXPECT_NE(left(), before);
+}
+/// Our own server lets him rise meanwhile, another one needn't.
+TEST_F(Field, whoComesBackFallenMayRise) {
+  server(s2c::enter_map{map, map, 0});
+  appear(me, ACTOR_PLAYER, 0, {30, 10}, 0);
+  server(s2c::enter_game_end{});
+  step(2);
+  click("DeadView", "btnHere");
+  EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
 }
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));

@@ -12,7 +12,7 @@
 namespace {
 /// The window would cover the fall.
 struct Watch : Owner {
-  Watch() { listen<&Watch::onKilled, &Watch::onRevived>(); }
+  Watch() { listen<&Watch::onKilled, &Watch::onRevived, &Watch::onEntered>(); }
   void onKilled(const Event::Killed& e) {
     constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
     if (e.role_id != the<MainPlayData>().playerId) return;
@@ -25,6 +25,10 @@ struct Watch : Owner {
   }
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) risenAt = gameTime();
+  }
+  /// A server may let him lie where he fell before he was away.
+  void onEntered(const Event::EnterGameEnd&) {
+    if (const auto me = the<SceneController>().getMainPlayerVo(); me && me->isDie()) onKilled({me->getId()});
   }
   bool isHopeless() const { return inVain >= 5; }
   Timer fallSeen;
