@@ -157,6 +157,17 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
   offer(5, "map/7.jpg");  // of the same content as before
 }
 
+/// One stray copy among an artist's pictures kept all players out.
+TEST_F(Update, filesMayHaveAnyName) {
+  constexpr const char* names[] = {"pictures/item_1 (1).png", "pictures/新图.png", "pictures/50%25 #1?+.png"};
+  resources.change([&](Resources& r) {
+    for (auto* name : names) r.update[name] = {name};
+    r.extension["audio/a copy.ogg"] = {"fetched later"};
+  });
+  ASSERT_TRUE(startToGame()) << dialog();
+  for (auto* name : names) EXPECT_EQ(read(name), name);
+  EXPECT_TRUE(until([&] { return read("audio/a copy.ogg") == "fetched later"; }));
+}
 TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
   resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);

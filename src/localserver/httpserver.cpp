@@ -6,6 +6,8 @@
 
 #include <charconv>
 
+#include "core/web/url.h"
+
 static constexpr size_t mostHeader = 64 << 10, mostBody = 64 << 20;
 
 HttpServer::HttpServer(Handler handler, int port) : handler(std::move(handler)), listener(port), thread([this] { accept(); }) {}
@@ -96,7 +98,7 @@ void HttpServer::serve(int connection) {
   request.method = head.substr(0, first);
   const std::string address = head.substr(first + 1, second - first - 1);
   const size_t mark = std::min(address.find('?'), address.size());
-  request.path = address.substr(0, mark);
+  request.path = Url::urlDecode(address.substr(0, mark));
   if (mark < address.size()) request.query = address.substr(mark + 1);
   request.body = in.substr(end + 4, size);
 

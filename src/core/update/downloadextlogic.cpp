@@ -8,6 +8,7 @@
 #include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
+#include "core/web/url.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 
@@ -21,7 +22,9 @@ constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
 constexpr double tileRests = 10, tileRestsMost = 300;  // seconds, longer after each failure: the map asks twice a second
 
-std::string address(std::string_view name, std::string_view v) { return text("%s%s?v=%s", the<Config>().DownLoadURL, name, v); }
+std::string address(std::string_view name, std::string_view v) {
+  return text("%s%s?v=%s", the<Config>().DownLoadURL, Url::pathOf(name), v);
+}
 i64 bytesOf(DownloadExtLogic::Speed speed) { return speed == DownloadExtLogic::Speed::High ? highSpeed : lowSpeed; }
 std::string takeLast(DownloadExtLogic::Names& names) {
   std::string name = std::move(names.back());

@@ -125,7 +125,7 @@ void HotUpdateLogic::startPass() {
 void HotUpdateLogic::push(const FileEntry& file) {
   makeWayFor(file.name);
   pushFile({.path = packagePath() / file.name,
-            .url = addVersionParam(updateUrl + file.filename, file.md5),
+            .url = addVersionParam(updateUrl + Url::pathOf(file.filename), file.md5),
             .md5 = file.md5,
             .longest = file.size});
 }

@@ -6,6 +6,17 @@ static bool isPlain(char c) {
   return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos;
 }
 
+static void escape(std::string& out, char c) {
+  if (isPlain(c)) {
+    out += c;
+    return;
+  }
+  const auto b = std::uint8_t(c);
+  out += '%';
+  out += "0123456789ABCDEF"[b >> 4];
+  out += "0123456789ABCDEF"[b & 15];
+}
+
 std::string Url::toText(const Value& value) {
   if (auto* s = std::get_if<std::string>(&value)) return *s;
   if (auto* n = std::get_if<i64>(&value)) return std::to_string(*n);
@@ -17,19 +28,22 @@ std::string Url::urlEncode(const Value& value) {
   const auto add = [&](char c) {
     if (c == ' ')
       out += '+';
-    else if (isPlain(c))
-      out += c;
-    else {
-      const auto b = std::uint8_t(c);
-      out += '%';
-      out += "0123456789ABCDEF"[b >> 4];
-      out += "0123456789ABCDEF"[b & 15];
-    }
+    else
+      escape(out, c);
   };
   for (char c : toText(value)) {
     if (c == '\n') add('\r');
     add(c);
   }
+  return out;
+}
+std::string Url::pathOf(std::string_view file) {
+  std::string out;
+  for (char c : file)
+    if (c == '/')
+      out += c;
+    else
+      escape(out, c);
   return out;
 }
 static int hex(char c) {

@@ -10,6 +10,7 @@ using Fields = std::vector<std::pair<std::string, Value>>;
 std::string toText(const Value& value);  // 6, 6.48: at most 14 digits, no trailing zeros
 std::string urlEncode(const Value& value);
 std::string urlDecode(std::string_view text);
+std::string pathOf(std::string_view file);  // its name as an address holds it
 std::string makeData(const Fields& fields);
 std::string makeURL(std::string_view address, const Fields& fields);
 std::map<std::string, std::string> parseURL(std::string_view address);
