@@ -52,8 +52,10 @@ void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   running = false;
   if (answer.status != 200) return versionCallback(false, NoAnswer);
   Json record = parseJson(answer.body);
-  if (!record.is_structured()) return versionCallback(false, Unreadable);
-  if (!UpdateVersionData::isVersionRecord(record)) return versionCallback(false, NoVersion);
+  if (!UpdateVersionData::isVersionRecord(record)) {
+    release_print(text("%sversion.json lacks a number, updataVersion or exitVersion: %s", updateUrl, answer.body.substr(0, 200)));
+    return versionCallback(false, record.is_structured() ? NoVersion : Unreadable);
+  }
   auto& data = the<UpdateVersionData>();
   versionCode = asText(record["updataVersion"]);
   data.setServerVersionInfo(std::move(record));
