@@ -632,6 +632,17 @@ TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {
   EXPECT_NE(told.find(file), std::string::npos) << told;
   the<Log>().also = nullptr;
 }
+TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
+  const std::string nothing = look();
+  Widget& wide = put(0, 0, 40, 20);
+  wide.background = Color::RED;
+  ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package/knife.png", &wide));
+  Widget& node = put(590, 298, 40, 40);
+  node.setPictureName("knife.png");
+  EXPECT_NE(look(), nothing);
+  node.kind = Widget::Kind::Picture;
+  EXPECT_EQ(look(), nothing);
+}
 /// They are painted one after the other, and larger than some places.
 TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   auto& screen = the<Screen>();

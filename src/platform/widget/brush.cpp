@@ -229,10 +229,15 @@ void Brush::still() {
   canvas.clip(clip);
   canvas.draw(picture, toScreen(screen), {.tint = Colour().with(alpha)});
 }
-bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
+bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
   if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
-  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).width) return false;
+  const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
+  if (!read.width) return false;
+  if (fit == Whole) {
+    const float width = float(read.width), height = float(read.height), by = std::min(at.width / width, at.height / height);
+    at = inMiddleOf(at, width * by, height * by);
+  }
   put(key, at, look, [] { return nullptr; });
   return true;
 }
@@ -293,8 +298,10 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
 void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
   constexpr float wide = 600;
-  if (name.empty() || file(name, at, look)) return;
+  if (name.empty()) return;
   const auto guess = Skin::guess(name);
+  const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= wide;
+  if (file(name, at, look, isGround ? Stretched : Whole)) return;
   if (emblem(name, at, look, words, guess.kind == K::Icon)) return;
   if (!words.empty() || guess.kind == K::Text) {
     const auto known = words.empty() ? emblemOf(name) : std::nullopt;

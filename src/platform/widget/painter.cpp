@@ -50,7 +50,9 @@ void view(Brush& brush, Widget& w) {
 void picture(Brush& brush, const Widget& w) {
   if (w.getIntParam("scene")) return brush.scene(w.picture, placeOf(w));
   const bool shows = w.kind == Kind::Picture;
-  brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, shows ? *w.text : "", shows ? &w : nullptr);
+  const PictureLook look{{}, w.rotation, w.flipped};
+  if (shows || !brush.file(w.picture, placeOf(w), look))
+    brush.picture(w.picture, placeOf(w), look, shows ? *w.text : "", shows ? &w : nullptr);
 }
 /// What it says stands below a scroll that nobody has written on yet, where there is room for one.
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
