@@ -267,18 +267,6 @@ TEST(MapPictures, comeInAroundThePlayerAndAgainWhenTheyHaveChanged) {
   }
 }
 
-TEST(MapPictures, areTheOwnersWhereTheServerHasNone) {
-  TestClient client;
-  client.login();
-  const std::string name = ::text("map/%s.jpg", getScene(the<SceneController>().getCurMapId())->mapdoc);
-  EXPECT_TRUE(the<MapPictures>().getTiles().empty());
-  Files::write(packagePath() / name, picture);
-  client.restart();
-  client.login();
-  ASSERT_EQ(the<MapPictures>().getTiles().size(), 1u);
-  EXPECT_EQ(the<MapPictures>().getTiles()[0].name, name);
-}
-
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
   resources.change([](Resources& r) {
     for (int i = 0; i < 5; ++i) r.loose[::text("ui/new%s.jpg", i)] = picture;

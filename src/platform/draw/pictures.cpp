@@ -24,6 +24,7 @@ SDL_Surface* Pictures::load(const std::string& name) const {
   const auto path = find(name);
   return path ? the<ResourceLoader>().takeOrRead(name, *path) : nullptr;
 }
+std::shared_ptr<const SDL_Surface> Pictures::share(const std::string& name) const { return {load(name), SDL_FreeSurface}; }
 Pictures::Size Pictures::sizeOf(const std::string& name) {
   if (name.empty()) return {};
   const auto [at, fresh] = sizes.try_emplace(name);

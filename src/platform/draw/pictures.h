@@ -12,7 +12,8 @@ class Pictures {
   struct Size {
     float width = 0, height = 0;
   };
-  SDL_Surface* load(const std::string& name) const;  // the caller's; nothing where there is no such file
+  SDL_Surface* load(const std::string& name) const;                         // the caller's; nothing where there is no such file
+  std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // the same, for what is shown in pieces
   bool has(const std::string& name) const { return find(name).has_value(); }
   bool isComing(const std::string& name) const;  // it is being read beside the main thread
   bool readAhead = false;                        // whether pictures may be read so

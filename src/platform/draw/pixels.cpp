@@ -221,3 +221,4 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     putRow(row(&on, y) + to.x, from, to.w, look, covers);
   }
 }
+void pixels::draw(SDL_Surface& on, const SDL_Surface& picture, Rect at) { draw(on, {0, 0, on.w, on.h}, picture, at, {}, false); }

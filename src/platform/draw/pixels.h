@@ -27,4 +27,5 @@ void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
 /// Stretched to its place. What has no transparent pixel covers what was there; of all else the streaks may be known.
 void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
           std::span<const Streak> streaks = {});
+void draw(SDL_Surface& on, const SDL_Surface& picture, Rect at);
 }  // namespace pixels

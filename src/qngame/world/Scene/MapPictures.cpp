@@ -4,6 +4,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
+#include "platform/draw/pictures.h"
 #include "platform/os/files.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -13,27 +14,31 @@ static const Service<MapPictures> service{Life::Game, 230};
 
 void MapPictures::onMap(const Event::MapChange& e) {
   missing.clear(), arrived.clear();
-  picture = text("map/%s.jpg", getScene(e.mapId)->mapdoc);
-  isWhole = the<Files>().has(picture);
+  const std::string before = std::exchange(picture, text("map/%s.jpg", getScene(e.mapId)->mapdoc));
+  if (picture != before) isWhole = the<Files>().has(picture), whole.reset();
   look = every(0.5, [this] { lookAround(); });
-  lookAround();
 }
 void MapPictures::listTiles() {
   const auto offered = the<FileMd5Data>().getExitServerInfo(picture);
-  const bool isTiled = offered && offered->row != 0 && offered->col != 0;
-  if (!isTiled && !isWhole) return;
-  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
-  const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
-  if (!isTiled) return arrived.push_back({picture, 0, {0, 0, width, height}});
+  if (!offered || offered->row == 0 || offered->col == 0) return;
   forgetOldTiles(*offered);
-  const float wide = width / float(offered->col), tall = height / float(offered->row);
+  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
+  const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col),
+              tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
   for (i64 row = 0; row < offered->row; ++row)
     for (i64 column = 0; column < offered->col; ++column)
       missing.push_back(
           {text("%s/%s_%s.jpg", picture, row, column), row * 1000 + column, {float(column) * wide, float(row) * tall, wide, tall}});
 }
+bool MapPictures::isWholeComing() {
+  if (!isWhole || whole) return false;
+  if (the<Pictures>().isComing(picture)) return true;
+  whole = the<Pictures>().share(picture);
+  isWhole = bool(whole);  // a damaged one
+  return false;
+}
 bool MapPictures::cover(Rect place) const {
-  return std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
+  return isWhole || std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
 }
 void MapPictures::lookAround() {
   constexpr float sight = 1000;  // a little more than a screen shows

@@ -6,9 +6,12 @@
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
+#include "core/update/places.h"
+#include "platform/art/shapes.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
+#include "platform/os/resourceloader.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -254,6 +257,26 @@ TEST_F(Field, whoComesBackFallenMayRise) {
   step(2);
   click("DeadView", "btnHere");
   EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
+}
+/// A band across the owner's picture, on the row where the player stands, is seen there and nowhere else.
+TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
+  const auto& land = MapUtil::getMapConfigData(map);
+  const MapCell at{40, 50};
+  std::string painting = ::text("P6 1 %s 255 ", land.mapHeight);
+  for (i64 row = 0; row < land.mapHeight; ++row) painting += row == at.y ? "\xff\xff\xff" : std::string("\xff\0\0", 3);
+  Files::write(packagePath() / ::text("map/%s.jpg", getScene(map)->mapdoc), painting);
+  enter(mainTown);
+  enter(map);
+  appear(me, ACTOR_PLAYER, 0, at);
+  step(1);
+  const auto file = the<Files>().getWritablePath() / "land.png";
+  ASSERT_TRUE(the<Screen>().savePicture(file));
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("land", file), SDL_FreeSurface);
+  for (int row = -3; row <= 3; ++row) {
+    const auto colour = shapes::row(shown.get(), shown->h / 2 + row * int(land.tileHeight))[500];
+    EXPECT_NEAR(colour & 0xff, row ? 0 : 0xff, 9) << row;
+    EXPECT_GT(colour >> 16 & 0xff, 0xf0u) << row;
+  }
 }
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));

@@ -1,5 +1,6 @@
 #include "qngame/world/Scene/view/MapGround.h"
 
+#include "platform/draw/pixels.h"
 #include "platform/draw/tiles.h"
 #include "platform/os/resourceloader.h"
 #include "platform/widget/screen.h"
@@ -58,13 +59,20 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
 }
 /// Maps of one document that sound alike share their ground.
 bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
-  const auto draw = [&] {
-    return [ground = groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells)] { return drawGround(ground); };
-  };
   const float scale = the<Screen>().getCanvas().getScale();
+  const auto draw = [&] {
+    const Ground ground = groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells);
+    const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const Rect land{-at.x * scale, -at.y * scale, width * scale, height * scale};
+    return [ground, land, painting = the<MapPictures>().getWhole()] {
+      auto* const piece = drawGround(ground);
+      if (painting) pixels::draw(*piece, *painting, land);
+      return piece;
+    };
+  };
   const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
   const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_AHEAD;
-  const bool isThere = !the<Tiles>().areComing() && brush.later(name, at, priority, draw);
+  const bool isThere = !the<Tiles>().areComing() && !the<MapPictures>().isWholeComing() && brush.later(name, at, priority, draw);
   if (!isThere) brush.fill(at, plainGround(look));
   return isThere;
 }
