@@ -672,6 +672,27 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   EXPECT_EQ(look(), nobody);
 }
 
+/// Each of his pictures is read when it is first shown.
+TEST_F(Display, whoMovesIsSeenAllTheWhile) {
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");
+  const auto fall = the<Files>().getWritablePath() / "package/model/1/die_0";
+  std::filesystem::create_directories(fall);
+  Widget& node = put(500, 200, 200, 200);
+  const std::string nobody = look();
+  for (const auto& [picture, colour] : {std::pair("1.png", Color::RED), {"2.png", Color::GREEN}})
+    node.background = colour, the<Screen>().savePicture(fall / picture, &node);
+  node.background = Colour{0, 0, 0, 0};
+  the<Pictures>().readAhead = true;
+  const auto lookAt = [&](double age) {
+    addModelInWidget({&node}, plainBody(11), {.action = Actions::Die, .age = age});
+    return look();
+  };
+  const std::string falling = lookAt(0), fallen = lookAt(0.1);
+  EXPECT_NE(falling, nobody);
+  EXPECT_NE(fallen, nobody);
+  EXPECT_NE(fallen, falling);
+}
+
 TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
   const auto wear = [&](i64 position, i64 level) {
     give(*this,

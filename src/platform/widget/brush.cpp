@@ -241,6 +241,9 @@ bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit 
   put(key, at, look, [] { return nullptr; });
   return true;
 }
+const Canvas::Texture& Brush::readNow(const std::string& file) {
+  return canvas.get({.what = file, .kind = File, .shade = shade}, [&] { return the<Pictures>().load(file); });
+}
 /// Of a segment the medal, and its name in one line beside it, or below it where there is more room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
   if (!e || !e->painting.name.starts_with("drawn/segment")) return false;

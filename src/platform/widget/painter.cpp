@@ -203,8 +203,9 @@ void effect(Brush& brush, const Widget& w) {
   const auto& e = *w.playing;
   if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
-    const auto size = pictureSize(picture);
-    brush.file(picture, {(w.width - size.width) / 2, (w.height - size.height) / 2, size.width, size.height}, {.flipped = w.flipped});
+    const auto& read = brush.readNow(picture);
+    const float width = float(read.width), height = float(read.height);
+    brush.file(picture, {(w.width - width) / 2, (w.height - height) / 2, width, height}, {.flipped = w.flipped});
     return;
   }
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];

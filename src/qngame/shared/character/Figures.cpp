@@ -67,15 +67,15 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
     std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
     if (picture.empty() && l.isBody) return false;
     if (picture.empty()) continue;
-    const auto size = pictureSize(picture);
-    largest = std::max({largest, size.width * l.scale, size.height * l.scale});
+    const auto& read = brush.readNow(picture);
+    largest = std::max({largest, float(read.width) * l.scale, float(read.height) * l.scale});
     seen.emplace_back(&l, std::move(picture));
   }
   const float fit = shape.moving ? 1 : side / largest;
   bool drawn = false;
   for (auto& [l, picture] : seen) {
-    const auto size = pictureSize(picture);
-    const float width = size.width * l->scale * fit, height = size.height * l->scale * fit;
+    const auto& read = brush.readNow(picture);
+    const float width = float(read.width) * l->scale * fit, height = float(read.height) * l->scale * fit;
     const float top = shape.moving ? side * footLine - height : (side - height) / 2;
     const bool isThere = brush.file(picture, {(side - width) / 2 + l->x * fit, top + l->y * fit, width, height}, {.flipped = l->flipped});
     if (!isThere && l->isBody) return false;
