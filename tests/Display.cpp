@@ -691,6 +691,7 @@ TEST_F(Display, whoMovesIsSeenAllTheWhile) {
   EXPECT_NE(falling, nobody);
   EXPECT_NE(fallen, nobody);
   EXPECT_NE(fallen, falling);
+  EXPECT_EQ(lookAt(0.2), fallen) << "he lies there";
 }
 
 TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {

@@ -46,9 +46,10 @@ int Pictures::countFrames(const std::string& animation) {
   if (fresh && !at->second && find(animation + ".png")) at->second = still;
   return at->second;
 }
-std::string Pictures::frameOf(const std::string& animation, double age) {
+std::string Pictures::frameOf(const std::string& animation, double age, Plays plays) {
   constexpr double rate = 10;  // a second
   const int count = countFrames(animation);
   if (count == still) return animation + ".png";
-  return count ? text("%s/%s.png", animation, 1 + i64(age * rate) % count) : "";
+  const i64 now = i64(age * rate);
+  return count ? text("%s/%s.png", animation, 1 + (plays == Once ? std::min<i64>(now, count - 1) : now % count)) : "";
 }

@@ -19,7 +19,8 @@ class Pictures {
   bool readAhead = false;                        // whether pictures may be read so
   Size sizeOf(const std::string& name);          // where there is no file, what such pictures usually have
   /// Of an animation the picture at this age: effect/7.png, or one of effect/7/1.png, 2.png ... Empty where there is none.
-  std::string frameOf(const std::string& animation, double age);
+  enum Plays { OnAndOn, Once };  // once: its last picture stays
+  std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
   void forget() { sizes.clear(), frames.clear(); }  // files have come or changed
 

@@ -26,6 +26,7 @@ struct Shape {
   std::vector<Layer> layers{};
   Looks::StandIn standIn{};
   double age = 0;
+  bool falls = false;              // once
   i64 painted = 0;                 // the look whose painting comes before the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
   i64 weapon = 0;                  // the look of what hangs over the shoulder
@@ -64,7 +65,7 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   std::vector<std::pair<const Layer*, std::string>> seen;
   float largest = side;
   for (auto& l : shape.layers) {
-    std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
+    std::string picture = the<Pictures>().frameOf(l.animation, shape.age, shape.falls ? Pictures::Once : Pictures::OnAndOn);
     if (picture.empty() && l.isBody) return false;
     if (picture.empty()) continue;
     const auto& read = brush.readNow(picture);
@@ -143,7 +144,7 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   Figure figure = Looks::figureOf(look);
   figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
   turn(figure, how);
-  Shape shape{.standIn = figure, .age = how.age};
+  Shape shape{.standIn = figure, .age = how.age, .falls = how.action == Actions::Die};
   const bool rides = how.rideId > 0 && how.action != Actions::Die;
   const std::string_view action = actionNames[size_t(how.action)], own = rides ? riding : action;
   const auto add = [&](i64 part, std::string_view does, bool isBody = false) {
