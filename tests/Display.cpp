@@ -614,6 +614,7 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   auto& pictures = the<Pictures>();
   EXPECT_EQ(pictures.frameOf("effect/7", 0.15), "effect/7/2.png");
   EXPECT_EQ(pictures.frameOf("effect/7", 0.25), "effect/7/1.png");
+  EXPECT_EQ(pictures.frameOf("effect/7", 0.25, Pictures::Once), "effect/7/2.png");
   EXPECT_EQ(pictures.frameOf("effect/8", 5), "effect/8.png");
   EXPECT_EQ(pictures.frameOf("effect/9", 0), "");
 }

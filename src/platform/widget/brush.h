@@ -34,7 +34,7 @@ class Brush {
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
   void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {},
                const Widget* of = nullptr);  // while there is no file: words in its place, or the first letters of what stands beside it
-  enum Fit { Stretched, Whole };  // over all of its place, or in the middle of it, and in its own shape
+  enum Fit { Stretched, Whole };             // over all of its place, or in the middle of it, and in its own shape
   bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is none
   const Canvas::Texture& readNow(const std::string& file);  // where an empty place would be seen until it has come; tells its size
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name

@@ -202,7 +202,8 @@ void effect(Brush& brush, const Widget& w) {
   static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x6fd8b0), rgb(0xff8850), rgb(0xffe8b0), rgb(0xe8a878)};
   const auto& e = *w.playing;
   if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
-  if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
+  if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age, e.loops ? Pictures::OnAndOn : Pictures::Once);
+      !picture.empty()) {
     const auto& read = brush.readNow(picture);
     const float width = float(read.width), height = float(read.height);
     brush.file(picture, {(w.width - width) / 2, (w.height - height) / 2, width, height}, {.flipped = w.flipped});

@@ -26,7 +26,7 @@ struct Shape {
   std::vector<Layer> layers{};
   Looks::StandIn standIn{};
   double age = 0;
-  bool falls = false;              // once
+  Pictures::Plays plays = Pictures::OnAndOn;
   i64 painted = 0;                 // the look whose painting comes before the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
   i64 weapon = 0;                  // the look of what hangs over the shoulder
@@ -65,7 +65,7 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   std::vector<std::pair<const Layer*, std::string>> seen;
   float largest = side;
   for (auto& l : shape.layers) {
-    std::string picture = the<Pictures>().frameOf(l.animation, shape.age, shape.falls ? Pictures::Once : Pictures::OnAndOn);
+    std::string picture = the<Pictures>().frameOf(l.animation, shape.age, shape.plays);
     if (picture.empty() && l.isBody) return false;
     if (picture.empty()) continue;
     const auto& read = brush.readNow(picture);
@@ -144,7 +144,7 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   Figure figure = Looks::figureOf(look);
   figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
   turn(figure, how);
-  Shape shape{.standIn = figure, .age = how.age, .falls = how.action == Actions::Die};
+  Shape shape{.standIn = figure, .age = how.age, .plays = how.action == Actions::Die ? Pictures::Once : Pictures::OnAndOn};
   const bool rides = how.rideId > 0 && how.action != Actions::Die;
   const std::string_view action = actionNames[size_t(how.action)], own = rides ? riding : action;
   const auto add = [&](i64 part, std::string_view does, bool isBody = false) {
@@ -186,16 +186,23 @@ void Model::destroy() {
 
 std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
 
+/// A figure that an effect shows.
+static Shape shapeOf(const Widget& mark) {
+  const auto& effect = *mark.playing;
+  const i64 look = effect.id % showEffectOf(0);
+  return {.layers = {{.animation = text("effect/%s", effect.id), .flipped = mark.flipped}},
+          .standIn = Looks::standInOf(look),
+          .age = effect.age,
+          .plays = effect.loops ? Pictures::OnAndOn : Pictures::Once,
+          .painted = look};
+}
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);
   const i64 look = effect % showEffectOf(0);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (look != effect || Looks::isBeing(effect)) {
-    draw(mark, fit(mark, how.x, how.y, how.scale),
-         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}},
-          .standIn = Looks::standInOf(look),
-          .painted = look});
+    draw(mark, fit(mark, how.x, how.y, how.scale), shapeOf(mark));
   } else if (effect == finger) {
     point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the words
   } else if (isPlace(*node)) {
@@ -220,17 +227,8 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  const std::string animation = text("effect/%s", effect);
-  if (look != effect || Looks::isBeing(effect)) {
-    draw(middle,
-         {.layers = {{.animation = animation, .flipped = mark.flipped}},
-          .standIn = Looks::standInOf(look),
-          .age = mark.playing->age,
-          .painted = look},
-         side);
-    return true;
-  }
-  if (!the<Pictures>().frameOf(animation, 0).empty()) return false;
+  if (look != effect || Looks::isBeing(effect)) return draw(middle, shapeOf(mark), side), true;
+  if (!the<Pictures>().frameOf(text("effect/%s", effect), 0).empty()) return false;
   if (const i64 skill = skillOfEffect(effect)) {
     constexpr float usual = 110;
     const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};

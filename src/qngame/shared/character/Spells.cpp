@@ -140,15 +140,16 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
 std::string pictureOf(const Spell& spell, double age) {
   const auto& effects = derived<Spells>().effects;
   const auto effect = effects.find(spell.skill);
-  return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age);
+  return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age, Pictures::Once);
 }
 /// In the middle of the bursts whose place it takes.
 void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
   const Form form = layersOf(spell.skill).front().form;
   const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;
   const Place foot = surrounds ? spell.from : spell.to;
-  const auto size = pictureSize(picture);
-  brush.file(picture, {foot.x - size.width / 2, foot.y - chest - size.height / 2, size.width, size.height});
+  const auto& read = brush.readNow(picture);
+  const float width = float(read.width), height = float(read.height);
+  brush.file(picture, {foot.x - width / 2, foot.y - chest - height / 2, width, height});
 }
 }  // namespace
 
