@@ -23,6 +23,8 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/SuitTip.h"
 
 struct Display : testing::Test, TestClient {
@@ -643,6 +645,16 @@ TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
   EXPECT_NE(look(), nothing);
   node.kind = Widget::Kind::Picture;
   EXPECT_EQ(look(), nothing);
+}
+TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
+  Widget& node = put(599, 299, 80, 80);
+  node.background = Color::RED;
+  for (const i64 item : {YuanBao, Diamond})
+    ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
+  addGloabItemToNode({&node}, {.item_type = YuanBao});
+  const std::string ingots = look();
+  addGloabItemToNode({&node}, {.item_type = Diamond});
+  EXPECT_NE(look(), ingots);
 }
 /// They are painted one after the other, and larger than some places.
 TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {

@@ -305,6 +305,7 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   const auto guess = Skin::guess(name);
   const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= wide;
   if (file(name, at, look, isGround ? Stretched : Whole)) return;
+  if (const i64 quality = of ? of->getIntParam("quality") : 0) return plate(Skin::Plate::Icon, at, Color::COLOR_ITEM[quality]);
   if (emblem(name, at, look, words, guess.kind == K::Icon)) return;
   if (!words.empty() || guess.kind == K::Text) {
     const auto known = words.empty() ? emblemOf(name) : std::nullopt;

@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Looks.h"
@@ -144,7 +145,7 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
   else
     root().clicked = options.onClickFunc ? options.onClickFunc : [this] { the<TipController>().showItemCommTips(item); };
 }
-/// An icon that is a number is an effect in its place.
+/// An icon that is a number is an effect in its place. One with a picture lies in a frame of the item's quality, as stand-ins do.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
   std::string icon = options.icon.empty() && judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : options.icon;
@@ -152,10 +153,15 @@ void ItemCell::showIcon(const CellOptions& options) {
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
   const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
+  const bool framed = row && the<Pictures>().has(icon);
+  const float frame = framed ? 5 : 0, side = root().width - 2 * frame;
   ui.item_bg2->setPictureName(zodiac                    ? "common_sx_bg.png"
                               : !options.bgPath.empty() ? options.bgPath
                               : row                     ? "common_item_high_bg_1.png"
                                                         : "item_slot.png");
+  ui.item_bg2->setIntParam("quality", framed ? row->name_color : 0);
+  ui.icon->setPosition(frame, frame);
+  ui.icon->setSize(side, side);
   ui.icon->setPictureName(played ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
   ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
