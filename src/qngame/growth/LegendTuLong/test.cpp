@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -43,6 +44,16 @@ TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
   }
 }
 
+TEST_F(Dragon, noDrawnSwordLiesOnThePictureOfOne) {
+  constexpr i64 sword = 13010010;
+  const auto show = [&] {
+    open(Open::LegendTuLongSuc{{.item_type = sword}});
+    return effects("LegendTuLongSuc", "effectNode").size();
+  };
+  EXPECT_EQ(show(), 1u);
+  ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
+  EXPECT_EQ(show(), 0u);
+}
 TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(13030010);

@@ -1,5 +1,6 @@
 #include "qngame/growth/LegendTuLong/view/DragonPanel.h"
 
+#include "platform/draw/pictures.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
@@ -11,8 +12,11 @@ void dealTheEffectShow(W node, i64 item_type) {
   addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true});
   const auto row = getItemData(item_type);
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
-  if (place == POSITION_ARMOR) return node->loop(0);  // the figure that wears it would hide it
-  node->loop(int(look && place == POSITION_WEAPON ? showEffectOf(look) : look));
+  const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
+  auto& pictures = the<Pictures>();
+  const bool isDrawn = row && pictures.has(std::string(row->icon)) && pictures.frameOf(text("effect/%s", effect), 0).empty();
+  const bool hides = place == POSITION_ARMOR || isDrawn;  // the figure that wears it, or any sword, would hide its picture
+  node->loop(hides ? 0 : int(effect));
 }
 
 /// The hero's say by how much they raise each attribute.
