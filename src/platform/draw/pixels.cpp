@@ -221,4 +221,10 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     putRow(row(&on, y) + to.x, from, to.w, look, covers);
   }
 }
-void pixels::draw(SDL_Surface& on, const SDL_Surface& picture, Rect at) { draw(on, {0, 0, on.w, on.h}, picture, at, {}, false); }
+void pixels::drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at) {
+  for (const int down : {-1, 1, 0})
+    for (const int across : {-1, 1, 0}) {  // the land itself comes last: it covers the soft edges of the others
+      const Rect place{at.x + float(across) * (at.width - 1), at.y + float(down) * (at.height - 1), at.width, at.height};
+      draw(on, {0, 0, on.w, on.h}, picture, place, {.rotation = down ? 180.f : 0, .flipped = !across != !down}, false);
+    }
+}

@@ -27,5 +27,6 @@ void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
 /// Stretched to its place. What has no transparent pixel covers what was there; of all else the streaks may be known.
 void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
           std::span<const Streak> streaks = {});
-void draw(SDL_Surface& on, const SDL_Surface& picture, Rect at);
+/// Beyond its edges a land goes on as in a mirror.
+void drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at);
 }  // namespace pixels

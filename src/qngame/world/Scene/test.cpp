@@ -258,10 +258,10 @@ TEST_F(Field, whoComesBackFallenMayRise) {
   click("DeadView", "btnHere");
   EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
 }
-/// A band across the owner's picture, on the row where the player stands, is seen there and nowhere else.
+/// A band across the owner's picture, on the row where the player stands, is seen there and nowhere else, and goes on beyond the land.
 TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
   const auto& land = MapUtil::getMapConfigData(map);
-  const MapCell at{40, 50};
+  const MapCell at{1, 50};
   std::string painting = ::text("P6 1 %s 255 ", land.mapHeight);
   for (i64 row = 0; row < land.mapHeight; ++row) painting += row == at.y ? "\xff\xff\xff" : std::string("\xff\0\0", 3);
   Files::write(packagePath() / ::text("map/%s.jpg", getScene(map)->mapdoc), painting);
@@ -272,11 +272,13 @@ TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
   const auto file = the<Files>().getWritablePath() / "land.png";
   ASSERT_TRUE(the<Screen>().savePicture(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("land", file), SDL_FreeSurface);
-  for (int row = -3; row <= 3; ++row) {
-    const auto colour = shapes::row(shown.get(), shown->h / 2 + row * int(land.tileHeight))[500];
-    EXPECT_NEAR(colour & 0xff, row ? 0 : 0xff, 9) << row;
-    EXPECT_GT(colour >> 16 & 0xff, 0xf0u) << row;
-  }
+  constexpr int beyond = 100, inside = 900;
+  for (const int x : {beyond, inside})
+    for (int row = -3; row <= 3; ++row) {
+      const auto colour = shapes::row(shown.get(), shown->h / 2 + row * int(land.tileHeight))[x];
+      EXPECT_NEAR(colour & 0xff, row ? 0 : 0xff, 9) << x << " " << row;
+      EXPECT_GT(colour >> 16 & 0xff, 0xf0u) << x << " " << row;
+    }
 }
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));

@@ -66,7 +66,7 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
     const Rect land{-at.x * scale, -at.y * scale, width * scale, height * scale};
     return [ground, land, painting = the<MapPictures>().getWhole()] {
       auto* const piece = drawGround(ground);
-      if (painting) pixels::draw(*piece, *painting, land);
+      if (painting) pixels::drawLand(*piece, *painting, land);
       return piece;
     };
   };
