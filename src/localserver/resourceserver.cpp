@@ -84,7 +84,7 @@ void ResourceServer::build() {
   Json version = resources.version;
   const std::string update = fileMap(resources.update, true), extension = fileMap(resources.extension, true);
   const std::string announced = resources.liesAboutMaps ? md5("another map") : md5(update);
-  served["/sfileMap.db"] = update;  // of every server code
+  served["/sfileMap.db"] = update;  // for every server_version that the web pages tell: "1" asks for sfileMap1.db and, below, version["1"]
   for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);
   for (const char* name : {"Android", "Ios", "Android_all", "Ios_all"}) served[text("/sexitfileMap%s.db", name)] = extension;
   served["/suifileMap.db"] = fileMap(resources.ui, false);

@@ -9,7 +9,7 @@ struct Config {
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
-  std::string UpdateURL, DownLoadURL;
+  std::string UpdateURL, DownLoadURL;                  // updates, and what is fetched during play; each ends with a slash
   std::string channel = "1";
   bool hasBackEnd() const { return channel != "0"; }  // else our own server is alone: no update, no account, no shop, nobody to report to
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
