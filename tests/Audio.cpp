@@ -148,8 +148,7 @@ TEST_F(Sounds, aPressIsHeardThroughAFight) {
   EXPECT_NE(heard().find("ui_tap"), std::string::npos);
 }
 TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
-  std::filesystem::remove(the<Files>().getWritablePath() / "art");  // the link to the player's own
-  for (auto cry : {"die_wolf_1", "die_bones_2", "die_wolf_2"}) audio.playEffect(cry);
+  for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
   EXPECT_EQ(heard(), "die");
 }
 TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {

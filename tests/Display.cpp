@@ -610,15 +610,15 @@ TEST_F(Display, picturesSideBySideLeaveNoGap) {
   for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
-  const auto folder = the<Files>().getWritablePath() / "package" / "effect";
+  const auto folder = the<Files>().getWritablePath() / "package/tried";  // where no artist's own lie
   std::filesystem::create_directories(folder / "7");
   for (auto* name : {"7/1.png", "7/2.png", "8.png"}) ASSERT_TRUE(the<Screen>().savePicture(folder / name));
   auto& pictures = the<Pictures>();
-  EXPECT_EQ(pictures.frameOf("effect/7", 0.15), "effect/7/2.png");
-  EXPECT_EQ(pictures.frameOf("effect/7", 0.25), "effect/7/1.png");
-  EXPECT_EQ(pictures.frameOf("effect/7", 0.25, Pictures::Once), "effect/7/2.png");
-  EXPECT_EQ(pictures.frameOf("effect/8", 5), "effect/8.png");
-  EXPECT_EQ(pictures.frameOf("effect/9", 0), "");
+  EXPECT_EQ(pictures.frameOf("tried/7", 0.15), "tried/7/2.png");
+  EXPECT_EQ(pictures.frameOf("tried/7", 0.25), "tried/7/1.png");
+  EXPECT_EQ(pictures.frameOf("tried/7", 0.25, Pictures::Once), "tried/7/2.png");
+  EXPECT_EQ(pictures.frameOf("tried/8", 5), "tried/8.png");
+  EXPECT_EQ(pictures.frameOf("tried/9", 0), "");
 }
 
 TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {

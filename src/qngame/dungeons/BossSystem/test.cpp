@@ -429,10 +429,12 @@ TEST_F(Boss, whoStandsHigherIsStronger) {
 }
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;
+  login();
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
   server(s2c::mirror_map_state{{boss}, {BOSS_ALIVE}});
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
-  dispatch(Event::MapChange{104});
+  World(session()).enterMap(104);
+  step(0.5);
   EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
 }
 TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {

@@ -2,6 +2,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/draw/pictures.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/growth/PanGu/GodPower.h"
@@ -114,7 +115,10 @@ TEST_F(GodPowers, pageOfPiecesShowsThePieceAndNotWhoWearsIt) {
   const auto iconIn = [&](const std::string& place) { return std::string(widget("PanGuEquipChildView_3", place).child("icon").picture); };
   for (const auto cell : {"equipList.0", "equipList.1", "equipList.2"}) {  // weapon, clothes, hat
     click("PanGuEquipChildView_3", cell);
-    EXPECT_EQ(iconIn("imgeff"), iconIn(::text("%s.icon", cell))) << cell;
-    EXPECT_FALSE(iconIn("imgeff").empty()) << cell;
+    const std::string icon = iconIn(::text("%s.icon", cell));
+    EXPECT_FALSE(icon.empty()) << cell;
+    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // only what the owner has painted: else any sword would stand in
+    for (const i64 look : worn) EXPECT_NE(the<Pictures>().frameOf(::text("effect/%s", look), 0), "") << cell;
+    EXPECT_EQ(iconIn("imgeff"), worn.empty() ? icon : "") << cell;
   }
 }

@@ -473,6 +473,8 @@ TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
     place.removeSelf();
     return *Files::readAt(folder / "hills.png");
   };
+  for (auto* name : {"login_bg.png", "ui/loding/st_loading_bg.jpg", "ui/other/d.png"})
+    Files::write(package() / name, "");  // so that the owner's isn't seen
   start();
   ASSERT_TRUE(opens("HotUpdateView"));
   const std::string before = hills();
