@@ -240,14 +240,15 @@ TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
 TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   const auto art = the<Files>().getWritablePath() / "art";
   std::filesystem::remove(art);  // the link to the player's own
-  Files::write(art / "audio/hit.ogg", "damaged");
-  audio.playEffect("hit");
-  audio.playEffect("pick");
+  Files::write(art / "audio/fetched.ogg", "damaged");
+  Files::write(folder / "tones/fetched.ogg", *Files::readAt(folder / "silence.ogg"));
+  audio.playEffect("ui_open");
+  audio.playEffect("fetched");
   for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until it is read
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     step(0.05);
   }
-  EXPECT_EQ(heard(), "pick");
+  EXPECT_EQ(heard(), "ui_open");
 }
 TEST(Music, isTheOwnersElseWhatWasFetchedElseTheClientsOwnTones) {
   ::setenv("SDL_AUDIODRIVER", "dummy", 1);
