@@ -13,6 +13,17 @@
 
 using Skin::Sign;
 
+float sideOfPictures(i64 look) {
+  struct Sides {
+    std::unordered_map<i64, float> byLook;
+  };
+  const auto [at, fresh] = derived<Sides>().byLook.try_emplace(look);
+  const auto of = fresh ? getFrame(look) : nullptr;
+  const std::string picture = of ? the<Pictures>().frameOf(text("model/%s/stand_0", of->resid), 0) : "";
+  if (!picture.empty()) at->second = Looks::personOf(look) ? personSide : pictureSize(picture).height / footLine;
+  return at->second;
+}
+
 namespace {
 /// A picture whose middle is that of the figure, or moved from there.
 struct Layer {
@@ -61,6 +72,11 @@ void turn(Figure& figure, const ModelHow& how) {
 }
 
 /// On the map it is as large as its pictures, and stands on the middle of their lower edge. Elsewhere it fits into its square.
+float fitOf(const Shape& shape, float side, float largest) {
+  if (!shape.moving) return side / largest;
+  const float own = sideOfPictures(shape.look);
+  return own > 0 ? side / own : 1;
+}
 bool drawPictures(Brush& brush, const Shape& shape, float side) {
   std::vector<std::pair<const Layer*, std::string>> seen;
   float largest = side;
@@ -72,7 +88,7 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
     largest = std::max({largest, float(read.width) * l.scale, float(read.height) * l.scale});
     seen.emplace_back(&l, std::move(picture));
   }
-  const float fit = shape.moving ? 1 : side / largest;
+  const float fit = fitOf(shape, side, largest);
   bool drawn = false;
   for (auto& [l, picture] : seen) {
     const auto& read = brush.readNow(picture);

@@ -23,6 +23,9 @@ constexpr i64 wornBy(i64 clothes, i64 sex, i64 job = 0) {  // a look that all jo
   if (clothes / 10000 != 102) return clothes;
   return (job ? clothes / 10000 * 10000 + job * 1000 + clothes % 1000 : clothes) + (clothes % 10 ? 0 : sex);
 }
+/// Of the square in which pictures of its own are seen on the map as large as they are; 0: it has none. People all have the same, whatever
+/// they wear.
+float sideOfPictures(i64 look);
 /// Draws one into a square that begins here, for who draws many.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
 /// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.

@@ -346,6 +346,25 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
+TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
+  constexpr i64 giant = 50;
+  constexpr float high = 200;
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");
+  const auto model = the<Files>().getWritablePath() / "package/model/1";
+  std::filesystem::create_directories(model);
+  Widget& body = the<Screen>().getRoot().add(std::make_unique<Widget>());
+  body.setSize(high, high);
+  body.background = Color::RED;
+  the<Screen>().savePicture(model / "stand_0.png", &body);
+  body.removeSelf();
+  appear(giant, ACTOR_MONSTER, 1010001, {34, 13});
+  step(1);
+  the<Screen>().savePicture(model / "seen.png");
+  EXPECT_EQ(heightOf(*scene.getActorSo(giant)), high) << "over it stand its name and its life";
+  const auto foot = footOf(*scene.getActorSo(giant));
+  dispatch(Event::TouchEvent{Touch::Began, foot.x, foot.y - high + 5});
+  EXPECT_TRUE(the<AIController>().isKillTarget(giant));
+}
 /// A corpse lies there for half a minute, as large as the boss was.
 TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
   constexpr i64 foe = 9, boss = 50;

@@ -136,7 +136,8 @@ static void drawThing(Brush& brush, const ActorSo& thing, float side) {
 }
 void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   const Rect at = seen.figureOf(a);
-  if (!brush.sees(at)) return;
+  const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;  // perhaps wider than its square
+  if (!brush.sees(isPictured ? at.grown(at.width) : at)) return;
   Brush figure = brush;
   const bool hops = actionOf(a) == Actions::Walk && !a.getRideState();
   figure.move(at.x, at.y - (hops ? 3 * std::abs(std::sin(float(seen.time) * 11 + float(a.getId()))) : 0));

@@ -4,6 +4,7 @@
 
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Bodies.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
@@ -16,14 +17,18 @@ Place footOf(const ActorVo& who) {
 }
 float sideOf(const ActorVo& who) {
   constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
+  if (const float own = sideOfPictures(who.getBodyModelId()); own > 0) return own;
   if (who.isMonster())
     return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 float heightOf(const ActorVo& who) {
+  constexpr float drawn = 180, panels = 150;  // drawn: the tallest of them
   const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
-  return sideOf(who) * footLine * (who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled)) +  // stones are taller than people
-         (who.getRide() ? seatHeight : 0);
+  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);  // stones are taller than people
+  const float high = sideOf(who) * footLine * share + (who.getRide() ? seatHeight : 0);
+  if (high <= drawn) return high;
+  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, drawn, high);  // a giant's name stays in sight
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();
