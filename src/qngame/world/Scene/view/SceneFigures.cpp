@@ -136,10 +136,10 @@ static void drawThing(Brush& brush, const ActorSo& thing, float side) {
 }
 void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   const Rect at = seen.figureOf(a);
-  const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;  // perhaps wider than its square
+  const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;  // perhaps wider than its square; its steps are in them
   if (!brush.sees(isPictured ? at.grown(at.width) : at)) return;
   Brush figure = brush;
-  const bool hops = actionOf(a) == Actions::Walk && !a.getRideState();
+  const bool hops = actionOf(a) == Actions::Walk && !a.getRideState() && !isPictured;
   figure.move(at.x, at.y - (hops ? 3 * std::abs(std::sin(float(seen.time) * 11 + float(a.getId()))) : 0));
   if (a.getKind() == ACTOR_INTERACTIVE)
     drawThing(figure, a, at.width);
