@@ -683,6 +683,16 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   std::filesystem::copy(sword / "stand_0.png", models / "../effect" / (std::to_string(showEffectOf(mount)) + ".png"));
   put(500, 200, 40, 40).loop(int(showEffectOf(mount)));
   EXPECT_EQ(look(), nobody);
+  const auto lookOf = [&](i64 effect) {
+    Widget& place = put(500, 200, 200, 200);
+    addEffect({&place}, effect);
+    const std::string seen = look();
+    place.removeSelf();
+    return seen;
+  };
+  const std::string stays = lookOf(showEffectOf(mount));
+  EXPECT_NE(stays, nobody);
+  EXPECT_EQ(lookOf(enterEffectOf(mount)), stays);
 }
 
 /// Each of his pictures is read when it is first shown.

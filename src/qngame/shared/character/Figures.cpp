@@ -206,10 +206,13 @@ std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(
 static Shape shapeOf(const Widget& mark) {
   const auto& effect = *mark.playing;
   const i64 look = effect.id % showEffectOf(0);
-  return {.layers = {{.animation = text("effect/%s", effect.id), .flipped = mark.flipped}},
+  std::string animation = text("effect/%s", effect.id);
+  const bool entersAsHeStays = effect.id > enterEffectOf(0) && the<Pictures>().frameOf(animation, 0).empty();
+  if (entersAsHeStays) animation = text("effect/%s", showEffectOf(look));
+  return {.layers = {{.animation = animation, .flipped = mark.flipped}},
           .standIn = Looks::standInOf(look),
           .age = effect.age,
-          .plays = effect.loops ? Pictures::OnAndOn : Pictures::Once,
+          .plays = effect.loops || entersAsHeStays ? Pictures::OnAndOn : Pictures::Once,
           .painted = look};
 }
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
