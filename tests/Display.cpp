@@ -695,6 +695,21 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   EXPECT_EQ(lookOf(enterEffectOf(mount)), stays);
 }
 
+/// Windows name what somebody could wear without his sex.
+TEST_F(Display, clothesArePaintedForEachSex) {
+  constexpr i64 clothes = 1021290;
+  const auto folder = the<Files>().getWritablePath() / "package/effect";
+  std::filesystem::create_directories(folder);
+  Widget& node = put(500, 200, 200, 200);
+  node.background = Color::RED;
+  the<Screen>().savePicture(folder / (std::to_string(showEffectOf(clothes) + Female) + ".png"), &node);
+  node.background = Colour{0, 0, 0, 0};
+  const auto lookOf = [&](i64 sex) {
+    addRoleShowOnView({&node}, {.bodyId = clothes, .sex = sex});
+    return look();
+  };
+  EXPECT_NE(lookOf(Female), lookOf(Male));
+}
 /// Each of his pictures is read when it is first shown.
 TEST_F(Display, whoMovesIsSeenAllTheWhile) {
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");

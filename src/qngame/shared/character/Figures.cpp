@@ -280,8 +280,9 @@ Offset offsetOf(std::span<const Offset> all, i64 id) {
 }
 Shape shapeOf(const RoleShow& role) {
   Shape shape;
+  const i64 body = role.bodyId > 0 ? wornBy(role.bodyId, role.sex, role.job) : 0;
   const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
-    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped, id == showEffectOf(role.bodyId)});
+    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped, id == showEffectOf(body)});
   };
   const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
   const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // the crown is the hat, too
@@ -293,7 +294,7 @@ Shape shapeOf(const RoleShow& role) {
   add(role.longwenId, false, {0, 0, 385});
   add(role.rexueZQ, role.ZhanQiFlip, {0, 0, 140});
   add(look(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
-  add(look(role.bodyId), role.BodyFlip);
+  add(look(body), role.BodyFlip);
   add(look(hat), false, hatAt);
   add(look(role.weaponId), role.WeaponFlip);
   if (role.weaponId == inscribed) add(inscription, false, {0, role.WeaponFlip ? 435.f : -435.f, 160});
@@ -304,7 +305,7 @@ Shape shapeOf(const RoleShow& role) {
   Figure figure = Looks::figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
-  if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex, role.job);
+  if (role.bodyId > 0) shape.standIn = figure, shape.painted = body;
   if (role.wingId > 0) shape.wings = Looks::wingsOf(role.wingId);
   shape.weapon = std::max<i64>(0, role.weaponId);
   return shape;
