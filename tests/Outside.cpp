@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "base/log.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
 #include "localserver/testclient.h"
@@ -9,6 +10,8 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/bagMessages.h"
+#include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/skillMessages.h"
 #include "veteran.h"
 
 TEST(Outside, whatPlayersWroteIsShownAsItStands) {
@@ -41,6 +44,18 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
     the<ViewManager>().closeOtherView();
     EXPECT_EQ(std::exchange(client.errors(), {}), std::vector<std::string>()) << name;
   }
+}
+
+TEST(Outside, whatNoTableHasIsNamedInTheLog) {
+  constexpr i64 unknown = 1999999999;
+  TestClient client;
+  std::string told;
+  the<Log>().also = [&](auto, std::string_view line) { told += text("%s\n", line); };
+  client.server(s2c::enter_map{.map_id = unknown});
+  client.server(s2c::bag_update{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {unknown}, .nums = {1}, .grids = {1}});
+  client.server(s2c::skill_update{.magic_type = unknown, .level = 1});
+  the<Log>().also = nullptr;
+  EXPECT_EQ(told, "no map 1999999999\nno item 1999999999\nno skill 1999999999\n");
 }
 
 /// A server that says whatever it likes while the player looks at his windows. For a long look, each session in a process of its own:

@@ -1,5 +1,6 @@
 #include "qngame/world/Skill/SkillController.h"
 
+#include "base/log.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
@@ -18,7 +19,11 @@ SkillController::SkillController() {
 void SkillController::userInfoReset() { skills.clear(), heroSkills.clear(), off.clear(), bar.clear(), publicReady = 0; }
 
 /// A newer server may tell skills that the client has no row of.
-static bool isInTables(i64 magic_type) { return !table<MagicTypeData>().group(magic_type).empty(); }
+static bool isInTables(i64 magic_type) {
+  const bool isKnown = !table<MagicTypeData>().group(magic_type).empty();
+  if (!isKnown) log_error(text("no skill %s", magic_type));
+  return isKnown;
+}
 
 void SkillController::announce(bool hero, i64 magic_type) {
   if (!hero) {
