@@ -22,9 +22,9 @@ struct switch_server {
 };
 }  // namespace c2s
 namespace s2c {
-struct auth_result {  // 0: welcome, else why not
+struct auth_result {  // 0: welcome, else why not; also to whom somebody else's login ends the game, or his client would come back
   i64 code;
-  Written reason;
+  Written reason;  // as the player reads it
   i64 role_id;
 };
 struct enter_game_end {};  // the server has told all that there is to know

@@ -13,7 +13,7 @@ struct role_attrib {  // RoleAttribute numbers; of the player, or of the hero
   bool hero;
   List keys, values;
 };
-struct role_attributes {  // attack, defence and the like: numbers of the attribute tables' order, values as they are stored
+struct role_attributes {  // attack, defence and the like: keys are Attr, values as the tables have them
   bool hero;
   List keys, values;
 };
@@ -22,7 +22,7 @@ struct hero_info {
   Written name;
   List keys, values, setting_keys, setting_values;
 };
-struct module_info {
+struct module_info {  // numbers that the server keeps for the player; at entering it tells all of them, unasked
   i64 type;
   bool whole;  // else only these keys have changed
   List keys, values;
@@ -32,7 +32,7 @@ struct system_info {
   List keys, values, text_keys;
   std::vector<Written> texts;
 };
-struct server_info {  // moments in seconds
+struct server_info {  // moments in seconds since 1970; cross_server: where the player is now, 0 at home
   i64 time, open_time, merge_count, merge_time, cross_time, cross_merge_count, cross_server;
 };
 struct activity_status {
@@ -55,7 +55,7 @@ struct query_module_info {
 struct query_system_info {
   i64 type;
 };
-struct set_module_data {
+struct set_module_data {  // what the client keeps among them, such as settings
   i64 type;
   List keys, values, more_keys, more_values;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/base.h"
 
-/// Items as they travel: lists of the same length, and the further fields of items as triples of item id, field and value.
+/// Items as they travel: lists of the same length, each item in a grid of its own from 1 on; then triples of item id, ItemField and value.
 namespace s2c {
 struct bag_synchro {  // a package whole
   i64 package_type;

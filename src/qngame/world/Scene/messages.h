@@ -12,14 +12,14 @@ struct actor_info {  // comes into view
   i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;  // look: that of its table, or of people job * 10 + sex
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
-  Written guild_name{};
+  Written guild_name{};    // seen over monsters alone; who shares ours is on our side
   i64 server_id = 0;       // of a player; 0: the same as ours
   i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
 };
 struct role_disappear {
   i64 role_id;
 };
-struct actor_move {  // to the cell beside it, or with 0 ms at once to any other
+struct actor_move {  // to the cell beside it, or with 0 ms at once to any other; the player isn't told his own steps
   i64 role_id, pos_x, pos_y, ms;
 };
 struct actor_attack {
@@ -35,7 +35,7 @@ struct actor_status {
   i64 role_id, status;
   bool on;
 };
-struct actor_look {  // parts of a figure, by LookPart
+struct actor_look {  // parts of a figure, by LookPart; a title isn't seen
   i64 role_id;
   List parts, looks;
 };
