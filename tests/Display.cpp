@@ -649,6 +649,7 @@ TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
 TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
   Widget& node = put(599, 299, 80, 80);
   node.background = Color::RED;
+  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // so that the owner's isn't seen
   for (const i64 item : {YuanBao, Diamond})
     ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
   addGloabItemToNode({&node}, {.item_type = YuanBao});

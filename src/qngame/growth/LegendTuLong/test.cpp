@@ -1,9 +1,11 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "platform/draw/pictures.h"
 #include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -46,13 +48,16 @@ TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
 
 TEST_F(Dragon, noDrawnSwordLiesOnThePictureOfOne) {
   constexpr i64 sword = 13010010;
-  const auto show = [&] {
+  auto& pictures = the<Pictures>();
+  const auto isSwordSeen = [&] {
     open(Open::LegendTuLongSuc{{.item_type = sword}});
-    return effects("LegendTuLongSuc", "effectNode").size();
+    return !effects("LegendTuLongSuc", "effectNode").empty();
   };
-  EXPECT_EQ(show(), 1u);
+  const std::string look = ::text("effect/%s", showEffectOf(getItemData(sword)->animation));
+  const bool isPainted = !pictures.frameOf(look, 0).empty();  // by the owner: then it isn't a drawn one
+  EXPECT_EQ(isSwordSeen(), isPainted || !pictures.has(getItemIcon(sword)));
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
-  EXPECT_EQ(show(), 0u);
+  EXPECT_EQ(isSwordSeen(), isPainted);
 }
 TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
