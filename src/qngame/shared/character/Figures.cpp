@@ -71,12 +71,13 @@ void turn(Figure& figure, const ModelHow& how) {
   figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-/// On the map it is as large as its pictures, and stands on the middle of their lower edge. Elsewhere it fits into its square.
+/// On the map it is as large as its pictures, elsewhere it fits into its square.
 float fitOf(const Shape& shape, float side, float largest) {
   if (!shape.moving) return side / largest;
   const float own = sideOfPictures(shape.look);
   return own > 0 ? side / own : 1;
 }
+/// Who moves stands on the middle of their lower edge.
 bool drawPictures(Brush& brush, const Shape& shape, float side) {
   std::vector<std::pair<const Layer*, std::string>> seen;
   float largest = side;
