@@ -7,6 +7,7 @@
 #include "platform/art/shapes.h"
 #include "platform/art/skin.h"
 #include "platform/draw/pictures.h"
+#include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
@@ -82,6 +83,12 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
   }
 }
 
+TEST_F(GameTables, whateverIsWornOrDrivenHasANumberForItsPictures) {
+  for (auto& item : table<ItemTypeData>().all())
+    EXPECT_TRUE(!item.animation || getFrame(item.animation))
+        << item.id << " " << item.name << ": frame.tsv has no row for " << item.animation;
+  for (auto& cart : table<CarriageData>().all()) EXPECT_TRUE(getFrame(cart.look)) << cart.name;
+}
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
   set("DropShowData",
       "id:i+\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
