@@ -5,7 +5,6 @@
 
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
-#include "platform/draw/pictures.h"
 
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
@@ -241,8 +240,13 @@ bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit 
   put(key, at, look, [] { return nullptr; });
   return true;
 }
-const Canvas::Texture& Brush::readNow(const std::string& file) {
-  return canvas.get({.what = file, .kind = File, .shade = shade}, [&] { return the<Pictures>().load(file); });
+Pictures::Size Brush::readNow(const std::string& file) {
+  const auto& read = canvas.get({.what = file, .kind = File, .shade = shade}, [&] { return the<Pictures>().load(file); });
+  return {float(read.width), float(read.height)};
+}
+void Brush::fileInItsSize(const std::string& name, Place middle, const PictureLook& look) {
+  const auto size = readNow(name);
+  file(name, {middle.x - size.width / 2, middle.y - size.height / 2, size.width, size.height}, look);
 }
 /// Of a segment the medal, and its name in one line beside it, or below it where there is more room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {

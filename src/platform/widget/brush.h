@@ -3,6 +3,7 @@
 #include "platform/art/skin.h"
 #include "platform/draw/canvas.h"
 #include "platform/draw/paintings.h"
+#include "platform/draw/pictures.h"
 #include "platform/draw/sprites.h"
 #include "platform/os/resourceloader.h"
 #include "platform/widget/widget.h"
@@ -36,7 +37,8 @@ class Brush {
                const Widget* of = nullptr);  // while there is no file: words in its place, or the first letters of what stands beside it
   enum Fit { Stretched, Whole };             // over all of its place, or in the middle of it, and in its own shape
   bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is none
-  const Canvas::Texture& readNow(const std::string& file);  // where an empty place would be seen until it has come; tells its size
+  Pictures::Size readNow(const std::string& file);  // where an empty place would be seen until it has come
+  void fileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   /// The same for what takes long: it is drawn beside the main thread, by what `prepare` gives. False until it is there.
   using Prepare = std::function<ResourceLoader::Make()>;

@@ -51,7 +51,7 @@ void picture(Brush& brush, const Widget& w) {
   if (w.getIntParam("scene")) return brush.scene(w.picture, placeOf(w));
   const bool shows = w.kind == Kind::Picture;
   const PictureLook look{{}, w.rotation, w.flipped};
-  if (shows || !brush.file(w.picture, placeOf(w), look))
+  if (shows || !brush.file(w.picture, placeOf(w), look))  // that of a button or panel is its ground, and fills it
     brush.picture(w.picture, placeOf(w), look, shows ? *w.text : "", shows ? &w : nullptr);
 }
 /// What it says stands below a scroll that nobody has written on yet, where there is room for one.
@@ -204,10 +204,7 @@ void effect(Brush& brush, const Widget& w) {
   if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age, e.loops ? Pictures::OnAndOn : Pictures::Once);
       !picture.empty()) {
-    const auto& read = brush.readNow(picture);
-    const float width = float(read.width), height = float(read.height);
-    brush.file(picture, {(w.width - width) / 2, (w.height - height) / 2, width, height}, {.flipped = w.flipped});
-    return;
+    return brush.fileInItsSize(picture, {w.width / 2, w.height / 2}, {.flipped = w.flipped});
   }
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);

@@ -48,14 +48,12 @@ TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
 
 TEST_F(Dragon, noDrawnSwordLiesOnThePictureOfOne) {
   constexpr i64 sword = 13010010;
-  auto& pictures = the<Pictures>();
   const auto isSwordSeen = [&] {
     open(Open::LegendTuLongSuc{{.item_type = sword}});
     return !effects("LegendTuLongSuc", "effectNode").empty();
   };
-  const std::string look = ::text("effect/%s", showEffectOf(getItemData(sword)->animation));
-  const bool isPainted = !pictures.frameOf(look, 0).empty();  // by the owner: then it isn't a drawn one
-  EXPECT_EQ(isSwordSeen(), isPainted || !pictures.has(getItemIcon(sword)));
+  const bool isPainted = hasPictures(showEffectOf(getItemData(sword)->animation));  // by the owner: then it isn't a drawn one
+  EXPECT_EQ(isSwordSeen(), isPainted || !the<Pictures>().has(getItemIcon(sword)));
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
   EXPECT_EQ(isSwordSeen(), isPainted);
 }

@@ -2,12 +2,12 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "platform/draw/pictures.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/growth/PanGu/GodPower.h"
 #include "qngame/growth/PanGu/GodSouls.h"
 #include "qngame/growth/PanGu/PanGuController.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -118,7 +118,7 @@ TEST_F(GodPowers, pageOfPiecesShowsThePieceAndNotWhoWearsIt) {
     const std::string icon = iconIn(::text("%s.icon", cell));
     EXPECT_FALSE(icon.empty()) << cell;
     const List worn = effects("PanGuEquipChildView_3", "imgeff");  // only what the owner has painted: else any sword would stand in
-    for (const i64 look : worn) EXPECT_NE(the<Pictures>().frameOf(::text("effect/%s", look), 0), "") << cell;
+    for (const i64 look : worn) EXPECT_TRUE(hasPictures(look)) << cell;
     EXPECT_EQ(iconIn("imgeff"), worn.empty() ? icon : "") << cell;
   }
 }

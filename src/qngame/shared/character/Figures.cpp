@@ -79,24 +79,28 @@ float fitOf(const Shape& shape, float side, float largest) {
 }
 /// Who moves stands on the middle of their lower edge.
 bool drawPictures(Brush& brush, const Shape& shape, float side) {
-  std::vector<std::pair<const Layer*, std::string>> seen;
+  struct Seen {
+    const Layer& layer;
+    std::string picture;
+    Pictures::Size size;
+  };
+  std::vector<Seen> seen;
   float largest = side;
   for (auto& l : shape.layers) {
     std::string picture = the<Pictures>().frameOf(l.animation, shape.age, shape.plays);
     if (picture.empty() && l.isBody) return false;
     if (picture.empty()) continue;
-    const auto& read = brush.readNow(picture);
-    largest = std::max({largest, float(read.width) * l.scale, float(read.height) * l.scale});
-    seen.emplace_back(&l, std::move(picture));
+    const auto size = brush.readNow(picture);
+    largest = std::max({largest, size.width * l.scale, size.height * l.scale});
+    seen.push_back({l, std::move(picture), size});
   }
   const float fit = fitOf(shape, side, largest);
   bool drawn = false;
-  for (auto& [l, picture] : seen) {
-    const auto& read = brush.readNow(picture);
-    const float width = float(read.width) * l->scale * fit, height = float(read.height) * l->scale * fit;
+  for (auto& [l, picture, size] : seen) {
+    const float width = size.width * l.scale * fit, height = size.height * l.scale * fit;
     const float top = shape.moving ? side * footLine - height : (side - height) / 2;
-    const bool isThere = brush.file(picture, {(side - width) / 2 + l->x * fit, top + l->y * fit, width, height}, {.flipped = l->flipped});
-    if (!isThere && l->isBody) return false;
+    const bool isThere = brush.file(picture, {(side - width) / 2 + l.x * fit, top + l.y * fit, width, height}, {.flipped = l.flipped});
+    if (!isThere && l.isBody) return false;
     drawn |= isThere;
   }
   return drawn;
@@ -203,14 +207,13 @@ void Model::destroy() {
 
 std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
 
+bool hasPictures(i64 effect) { return !the<Pictures>().frameOf(text("effect/%s", effect), 0).empty(); }
 /// A figure that an effect shows.
 static Shape shapeOf(const Widget& mark) {
   const auto& effect = *mark.playing;
   const i64 look = effect.id % showEffectOf(0);
-  std::string animation = text("effect/%s", effect.id);
-  const bool entersAsHeStays = effect.id > enterEffectOf(0) && the<Pictures>().frameOf(animation, 0).empty();
-  if (entersAsHeStays) animation = text("effect/%s", showEffectOf(look));
-  return {.layers = {{.animation = animation, .flipped = mark.flipped}},
+  const bool entersAsHeStays = effect.id > enterEffectOf(0) && !hasPictures(effect.id);
+  return {.layers = {{.animation = text("effect/%s", entersAsHeStays ? showEffectOf(look) : effect.id), .flipped = mark.flipped}},
           .standIn = Looks::standInOf(look),
           .age = effect.age,
           .plays = effect.loops || entersAsHeStays ? Pictures::OnAndOn : Pictures::Once,
@@ -248,7 +251,7 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
   if (look != effect || Looks::isBeing(effect)) return draw(middle, shapeOf(mark), side), true;
-  if (!the<Pictures>().frameOf(text("effect/%s", effect), 0).empty()) return false;
+  if (hasPictures(effect)) return false;
   if (const i64 skill = skillOfEffect(effect)) {
     constexpr float usual = 110;
     const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};

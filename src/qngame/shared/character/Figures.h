@@ -60,6 +60,7 @@ struct EffectHow {
 /// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
+bool hasPictures(i64 effect);  // else something stands in for it
 /// A figure, or what an effect shows while it has no pictures; false: it has, or nothing is known of it.
 bool drawEffect(Brush& brush, const Widget& mark);
 /// The effects that show a look: on and on, or once at its entrance.

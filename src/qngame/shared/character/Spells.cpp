@@ -147,9 +147,7 @@ void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
   const Form form = layersOf(spell.skill).front().form;
   const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;
   const Place foot = surrounds ? spell.from : spell.to;
-  const auto& read = brush.readNow(picture);
-  const float width = float(read.width), height = float(read.height);
-  brush.file(picture, {foot.x - width / 2, foot.y - chest - height / 2, width, height});
+  brush.fileInItsSize(picture, {foot.x, foot.y - chest});
 }
 }  // namespace
 

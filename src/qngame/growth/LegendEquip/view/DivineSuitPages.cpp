@@ -1,5 +1,4 @@
 #include "core/data/language.h"
-#include "platform/draw/pictures.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
@@ -45,7 +44,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const auto row = getItemData(piece.item.item_type);
     const i64 look = row ? row->animation : 0;
     const i64 worn = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;  // a weapon or clothes: as on their wearer
-    const bool isPainted = look && !(worn && the<Pictures>().frameOf(text("effect/%s", worn), 0).empty());  // else any sword stands in
+    const bool isPainted = look && (!worn || hasPictures(worn));             // else any sword stands in
     ui.imgeff->loop(isPainted && !worn ? int(look) : 0);
     if (isPainted && worn) addEffect(ui.imgeff, worn);
     addGloabItemToNode(ui.imgeff, isPainted ? Item{} : piece.item, {.noEnable = true});

@@ -13,8 +13,7 @@ void dealTheEffectShow(W node, i64 item_type) {
   const auto row = getItemData(item_type);
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
-  auto& pictures = the<Pictures>();
-  const bool isDrawn = row && pictures.has(std::string(row->icon)) && pictures.frameOf(text("effect/%s", effect), 0).empty();
+  const bool isDrawn = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
   const bool hides = place == POSITION_ARMOR || isDrawn;  // the figure that wears it, or any sword, would hide its picture
   node->loop(hides ? 0 : int(effect));
 }
