@@ -36,7 +36,7 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// The local server as its own program runs it, from one start to the next.
+/// The local server as its own program runs it. Each start() starts it anew, with the accounts that are on disk.
 struct AccountsOfPlayers : testing::Test {
   struct Server {
     explicit Server(const std::filesystem::path& folder) {
@@ -85,7 +85,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
 
   start();
   const auto roles = server->accounts->rolesOf("明月/../\"1");
-  ASSERT_EQ(roles.size(), 1u) << "the login shows them before they play";
+  ASSERT_EQ(roles.size(), 1u) << "the login window doesn't show the player's character";
   EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple("明月/../\"1", 20000 + level));
   EXPECT_TRUE(server->accounts->rolesOf("nobody").empty());
   EXPECT_EQ(server->login("ready").character.level, 100);
@@ -107,9 +107,9 @@ TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
   server->login("明月.bright.moon@example.com");
   EXPECT_EQ(server->game->character.name, "明月.bright.moon");
   server->login("天下第一剑客明月照大江东去");
-  EXPECT_EQ(server->game->character.name, "天下第一剑客明月") << "more would stand below his life, on the main screen";
+  EXPECT_EQ(server->game->character.name, "天下第一剑客明月") << "a longer name runs below the player's life on the main screen";
 }
-/// A server may end at any moment, without a word.
+/// A server may be killed at any moment: what has changed until then must be on disk.
 TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
   start();
   auto& session = server->login("明月");
@@ -134,10 +134,10 @@ TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
   const i64 bought = diamondsOf("明月");
   EXPECT_GT(bought, 0);
   start();
-  EXPECT_EQ(diamondsOf("明月"), bought) << "once";
+  EXPECT_EQ(diamondsOf("明月"), bought) << "the goods of one payment came twice";
 }
 
-/// An account that was written at each find would wear out the disk in a night's hunt.
+/// Auto-battle finds something all the time. If the account were written each time, a night of it would wear out the disk.
 TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
   start();
   auto& session = server->login("明月");
@@ -148,15 +148,17 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
     return Files::readAt(folder.path / "accounts" / md5("明月")) == server->game->character.write();
   };
   for (int drop = 0; drop < 1500; ++drop) server->game->received(session, messageId<c2s::pick_drop>(), codec::encode(c2s::pick_drop{drop}));
-  constexpr i64 field = 5;  // who outgrows one goes on to the next by himself
+  constexpr i64 field = 5;  // auto-battle itself goes on to the next field: that is no sign of a player
   server->game->received(session, messageId<c2s::npc_teleport>(), codec::encode(c2s::npc_teleport{field}));
   EXPECT_TRUE(isWrittenAfter(11));
   EXPECT_FALSE(isWrittenAfter(1));
-  server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));  // he is back
+  // Any message that auto-battle doesn't send means that the player is back.
+  server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));
   EXPECT_TRUE(isWrittenAfter(1));
 }
 
-/// A clock may be wrong at the first login, or at a later one, and right again afterwards.
+/// The computer's clock may be wrong at a login, and right again at the next. The player must not find a server that is years older, or not
+/// open yet.
 TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) {
   constexpr i64 year = 365 * Time::day;
   const auto dayOfServer = [this](const std::string& account, i64 ahead) {
@@ -174,9 +176,9 @@ TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) 
   }
 }
 
-/// What was open by then tells what he has earned, also where the server has waited for him since.
+/// What was left unclaimed on the player's last day is given at the next login, by what was open on that day.
 TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereAway) {
-  static i64 judged;  // the server's day
+  static i64 judged;  // the day by which LastMinute has judged
   const LastMinute chance{[](Session&, const PlayerFacts& then) { return judged = then.openDay(), false; }};
   for (const i64 days : {5, 40}) {
     const std::string account = text("player%s", days);
@@ -189,6 +191,7 @@ TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereA
   }
 }
 
+/// Bosses that fall while the computer's clock is far ahead rest until a distant date. Once the clock is right, nobody may wait for that.
 TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   constexpr i64 ahead = 100 * Time::day, boss = 3810200;
   const auto playOn = [this] { the<Clock>().step(1), server->game->tick(1); };
@@ -209,7 +212,7 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   EXPECT_TRUE(bossStands(later, boss));
   countEvent(later, NightBattles);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
-  EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client goes by this";
+  EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client still shows the boss as dead";
   for (auto [module, since] : moments) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
   const std::string whole = later.character.write();
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
@@ -219,19 +222,19 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
       EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
   }
 }
-/// Tables change between two starts.
+/// A new version's tables may lack things that a player owns. The player must still get into the game.
 TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
   start();
   std::set<std::string> types;
   auto& session = server->login("ready");
   Belongings own(session);
-  own.give(22011010);  // offered out of the bag at a high level of samsara
+  own.give(22011010);  // a bead in the bag, which the samsara page offers to wear from a high level on
   setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
   for (auto& [package, items] : own.packages())
     for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
   std::string less;
   const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
-  for (auto line : split(items, "\n")) {  // one may tell of several: a piece for each job
+  for (auto line : split(items, "\n")) {  // a line may stand for several items, one for each job
     const auto keys = split(line.substr(0, line.find('\t')), " ");
     if (std::ranges::none_of(keys, [&](auto key) { return types.contains(std::string(key)); })) less += text("%s\n", line);
   }
@@ -241,6 +244,7 @@ TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
   server->login("ready");
 }
 
+/// After its first four weeks, an account's server must be merged with others, and again every five weeks.
 TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
   start();
   server->login("明月");
@@ -252,7 +256,7 @@ TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
   }
 }
 
-/// Midnight may pass between any two of the server's steps.
+/// Midnight may pass between any two of the server's steps: the new day must begin once, not twice.
 TEST_F(AccountsOfPlayers, beginEachDayOnce) {
   start();
   auto& session = server->login("明月");
@@ -267,7 +271,7 @@ TEST_F(AccountsOfPlayers, beginEachDayOnce) {
   EXPECT_EQ(days(), before + 1);
 }
 
-/// What the client is told at entering is what the server goes by from then on.
+/// Each account has a server of its own age. A player who logs in after another must find theirs, not the other's.
 TEST_F(AccountsOfPlayers, eachFindAServerOfTheirOwnAge) {
   start();
   server->login("明月");
@@ -288,6 +292,7 @@ TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   EXPECT_EQ(power(server->login("ready")), left);
 }
 
+/// A war changes whom players attack. Those who close the game during it must have their own choice back afterwards.
 TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame) {
   const auto mode = [](Session& s) { return s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE); };
   start();
@@ -301,7 +306,7 @@ TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame)
   EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
 }
 
-/// Earlier servers took the camp abroad for the field to which an event of the town leads back.
+/// Accounts of earlier servers may name a camp on the cross server as the field to which the player returns. They must come out at home.
 TEST_F(AccountsOfPlayers, areNotLeftInACampAbroad) {
   constexpr i64 camp = 2001, dungeon = 708;
   for (const i64 map : {camp, mainTown, dungeon}) {
@@ -319,7 +324,7 @@ person	{id=1011,job=2,sex=1,level=100,name="老玩家",since=1798094989.7,firstL
   }
 }
 
-/// Earlier servers called a part by its struct and the file that it stood in.
+/// Earlier servers named the parts of an account after their structs, and some after their source files, too. All must still be read.
 TEST_F(AccountsOfPlayers, areReadAsEarlierServersWroteThem) {
   start();
   Files::write(folder.path / "accounts" / md5("老玩家"),
@@ -392,7 +397,7 @@ std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
-/// Earlier servers laid pieces that are worn on one pile: whoever put on one had put on all of them.
+/// Earlier servers stacked pieces of gear, so that whoever put on one had put on all of them. Such stacks are taken apart.
 TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   constexpr i64 rune = 31010010, sword = 1011070;
   start();
@@ -405,7 +410,7 @@ TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   EXPECT_EQ(now.at(PACKAGE_TYPE_NORMAL).size(), 2u);
 }
 
-/// Earlier servers gave such pieces out of chests: they never rose.
+/// Chests of earlier servers gave pieces that belong to no job and could never be raised. They become those of the player's job.
 TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
   constexpr i64 mask = 11030010, place = 3;
   start();
@@ -416,7 +421,7 @@ TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
             getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, 1, playerOf(who)));
 }
 
-/// When piles are taken apart in a full bag, rare pieces take the place of ordinary ones, which wait outside.
+/// When stacks are taken apart in a full bag, rare pieces take the place of ordinary ones, which move to the storage for boss prizes.
 TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   constexpr i64 sword = 1011070;
   start();
@@ -439,7 +444,8 @@ TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
 
-/// Accounts hold fields by their names, as what they are: where a number has become a text the whole account can't be read.
+/// Accounts hold each field under its name. A renamed field loses what it held, and one that has turned from a number into a text makes the
+/// whole account unreadable.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {
@@ -452,11 +458,11 @@ TEST(KeptFields, keepTheirNamesAndKinds) {
   std::vector<std::string> changed;
   std::ranges::set_symmetric_difference(now, listed, std::back_inserter(changed));
   EXPECT_EQ(changed, std::vector<std::string>())
-      << "A new field belongs into tests/kept.txt. One with another name is told by kept::Renamed; one of\n"
+      << "Players would lose what these fields hold. A new field belongs into tests/kept.txt, a renamed one needs a kept::Renamed; one of\n"
          "another kind needs another name: accounts of those who play hold the old one.";
 }
 
-/// Whoever comes back reads what his account keeps: a page that nobody tells it stays empty until something changes.
+/// The client must be told at the login what the account keeps: otherwise the page that shows it stays empty until something changes.
 TEST(KeptFields, thatClientsReceiveAreToldAtEntering) {
   const std::set<std::string_view> askedForByTheirPages{"arena_challenge_record", "cz_blind_box_info", "king_challenge_record"};
   TestClient client;
@@ -468,9 +474,11 @@ TEST(KeptFields, thatClientsReceiveAreToldAtEntering) {
   for (auto& [id, handler] : the<Network>().all())
     for (auto* kept : KeptBase::inOrder())
       if (const auto name = handler.info->name; (name == kept->name || name == kept->before) && !told.contains(id)) untold.insert(name);
-  EXPECT_EQ(untold, askedForByTheirPages) << "An OnEnter sends it: s.send(s.character.part<...>());";
+  EXPECT_EQ(untold, askedForByTheirPages)
+      << "their pages are empty after a login until an OnEnter sends these: s.send(s.character.part<...>());";
 }
 
+/// A damaged account must be kept aside, and its player must be able to go on with the copy of the login before.
 TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   const auto file = folder.path / "accounts" / md5("明月");
   const auto refusal = [&] {
@@ -482,7 +490,7 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   start();
   Belongings(server->login("明月")).give(60020001, 7);
   start();
-  Belongings(server->login("明月")).give(60020001, 7);  // its copy holds seven
+  Belongings(server->login("明月")).give(60020001, 7);  // 14 now; the copy that is made at each login holds 7
   server.reset();
   const std::string whole = Files::readAt(file).value();
   const auto with = [&](std::string_view was, std::string_view is) { return std::string(whole).replace(whole.find(was), was.size(), is); };
@@ -506,6 +514,7 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   EXPECT_EQ(Files::readAt(file), "nothing");
 }
 
+/// While the disk takes nothing, nobody else may log in, and the account must be written as soon as that is possible again.
 TEST_F(AccountsOfPlayers, outlastADiskThatTakesNothing) {
   start();
   auto& session = server->login("明月");
@@ -573,6 +582,7 @@ TEST(AccountParts, findAFieldUnderItsFormerName) {
   kept::read(now, readLiteral("{rounds=7,turns=8}", "an account"));
   EXPECT_EQ(now.turns, 8);
 }
+/// A field of an account may have been a flag earlier and be a number now, or the reverse.
 TEST(AccountParts, takeAFlagForACount) {
   struct Grown {
     bool seen = false;
@@ -593,7 +603,7 @@ TEST(AccountParts, shareNoName) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
 }
-/// Two features that keep a List each would write into one.
+/// Two features that both keep a plain List would write into the same one.
 TEST(AccountParts, shareNoType) {
   const auto startWithTwo = [] {
     const Kept<List> draws{"Draws"}, wishes{"Wishes"};
@@ -604,7 +614,7 @@ TEST(AccountParts, shareNoType) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "Draws and Wishes|Wishes and Draws");
 }
-/// "Shown" was once what is called TimedGoals now.
+/// "Shown" is the former name of TimedGoals. HintsShown only ends like it.
 TEST(AccountParts, areNotTakenForAnotherThatEndedAsTheyDo) {
   struct Other {};
   const auto readsItsOwn = [] {

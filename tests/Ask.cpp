@@ -38,7 +38,7 @@ TEST(Asking, nobodyKnowsUntilOneReplies) {
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
 }
 
-/// A rule that asks on the server's side would hear "no", and refuse whom his page lets in.
+/// Only the client answers an ask(). A rule that asks on the server's side would always hear "no", and refuse what its page allows.
 TEST(Asking, onTheServersSideItIsAnError) {
   TestClient client;
   client.login();
@@ -46,9 +46,10 @@ TEST(Asking, onTheServersSideItIsAnError) {
   replies<&Knowing::howMany>(&k);
   Session curious(client.getServer(), [](MsgId, const Bytes&) { ask(Ask::howMany{21}); });
   curious.known = curious.inGame = true;
-  client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));  // is refused, and so told something
+  // The server refuses this by a message, on which the session above asks.
+  client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));
   ASSERT_EQ(client.errors().size(), 1u);
   EXPECT_TRUE(client.errors()[0].starts_with("an ask() on the server's side")) << client.errors()[0];
   client.errors().clear();
-  EXPECT_EQ(ask(Ask::howMany{21}), 42) << "the client's own side is heard again";
+  EXPECT_EQ(ask(Ask::howMany{21}), 42) << "the client's own questions are still refused after the server's turn";
 }

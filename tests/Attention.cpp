@@ -15,12 +15,12 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// What comes by itself: when it shows, and where.
+/// When and where popups, offers and tips show that come by themselves.
 struct Attention : Playing {
   ViewManager& views = the<ViewManager>();
   Attention() {
     login(Warrior, 300);
-    comes("nothing more");
+    closePopups();
   }
   std::vector<std::string_view> popups() {
     std::vector<std::string_view> shown;
@@ -44,7 +44,7 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
     if (shown.empty()) continue;
     came.push_back(shown[0]);
     views.close(shown[0]);
-    EXPECT_TRUE(popups().empty());  // a second touch meets none
+    EXPECT_TRUE(popups().empty());  // the next one doesn't come at once: a second touch would close it unread
   }
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
@@ -60,11 +60,13 @@ TEST_F(Attention, aFingerOnItsWayDoesNotMeetAPopup) {
   views.open(popup);
   for (int frames = 0; frames < 60 && !isOpen(popup); ++frames) step(0.05);
   touchCross();
-  EXPECT_TRUE(isOpen(popup)) << "it let the touch pass, and what lies below opened " << views.getTopViews().back()->getName();
+  EXPECT_TRUE(isOpen(popup)) << "a popup that had just come took a touch that wasn't meant for it; in front is now "
+                             << views.getTopViews().back()->getName();
   step(1);
   touchCross();
   EXPECT_FALSE(isOpen(popup));
 }
+/// A popup may lead to a window or a fight: another one that came in between would be gone after a blink.
 TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
   goToTown();
   for (auto* name : {"zhuanshengTip", "guide_equip_gift_tip"}) views.open(name);
@@ -95,7 +97,7 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   step(0.3);
   open(Open::TlbyOpenTip{2});
   step(1);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});  // gone at once, it would only flash
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});  // the offer stays for a moment, instead of only flashing up
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
   views.close("TlbyOpenTip");
@@ -103,7 +105,7 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
 TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
-  goToTown();  // elsewhere he finds better things to wear
+  goToTown();  // elsewhere the player finds better gear, which brings popups of its own
   constexpr const char* offer = "guide_equip_gift_tip";
   for (const char* left : {"zhuanshengTip", "JingLiFullView"}) {  // the second dims what is behind it
     views.open(left);
@@ -144,9 +146,10 @@ TEST_F(Attention, twoThatNobodyAnswersEndInsteadOfFlashing) {
     times += isThere && !wasThere;
     wasThere = isThere;
   }
-  EXPECT_EQ(times, 4) << "each once, and once more for the rest of its time";
+  EXPECT_EQ(times, 4) << "each popup should come twice: once, and once more for the rest of its time";
   EXPECT_FALSE(wasThere);
 }
+/// A popup that nobody answers must make room for the next one, also if fights hide it again and again.
 TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
@@ -162,6 +165,7 @@ TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
   }
   EXPECT_TRUE(came);
 }
+/// The popup of a prize must stay in sight below the tip of one of its items, but not below a window.
 TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
   goToTown();
   const std::vector<std::string_view> prize{"JingLiFullView"};  // it dims what is behind it
@@ -176,7 +180,7 @@ TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
   EXPECT_TRUE(popups().empty());
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
-  goToTown();  // elsewhere he beats a boss, and popups wait until that has been seen
+  goToTown();  // elsewhere the player beats a boss, and popups wait until that has been seen
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
   views.open("BagBaseView");
@@ -184,7 +188,7 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   step(40);
   EXPECT_TRUE(isOpen("BagBaseView") && popups().empty());
   EXPECT_FALSE(ai.isNoAI());
-  World(session()).beatFoes(1'000'000'000);  // a boss among them would come before it
+  World(session()).beatFoes(1'000'000'000);  // otherwise the popup would wait for the end of a fight with a boss
   views.close("BagBaseView");
   ASSERT_TRUE(comes("guide_force_open"));
   step(20);
@@ -196,9 +200,9 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_force_open"});
   step(10);
   EXPECT_TRUE(popups().empty());
-  EXPECT_TRUE(views.isReading());  // it has led into its window
+  EXPECT_TRUE(views.isReading());  // at the end of its countdown, the popup has opened its window
   step(60);
-  EXPECT_FALSE(views.isReading());  // where nobody is there to read it
+  EXPECT_FALSE(views.isReading());  // nobody has touched that window, so it has closed
 }
 TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   constexpr i64 beast = 903;
@@ -225,7 +229,7 @@ TEST_F(Attention, popupsWaitWhileThePlayerGoesToABoss) {
   views.open("zhuanshengTip");
   step(6);
   EXPECT_TRUE(popups().empty());
-  step(8);  // he has thought better of it
+  step(8);  // the player still hasn't struck the boss, and seems to have given that up
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
 TEST_F(Attention, anOfferStepsAside) {
@@ -244,19 +248,20 @@ TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
     the<HudController>().setEngaged(false);
     views.open(offer);
     ASSERT_TRUE(comes(offer));
-    step(0.5);  // until touches find it
+    step(0.5);  // touches pass through a popup that has just come
     const Rect cross = widget(offer, "closeBtn").getWorldRect();
     the<HudController>().setEngaged(reason == fight);
     if (reason == larger) views.open("zhuanshengTip");
     while (widget(offer, "").opacity == 1) step(0.05);
     auto& screen = the<Screen>();
     screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
-    EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
-    step(0.25);                                         // which stays for a moment
+    EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // the button looks pressed
+    step(0.25);                                         // the finger stays down for a moment
     screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
     EXPECT_FALSE(views.getOpenedUI(offer)) << reason;
   }
 }
+/// If the player opens a red packet just as it fades away, it must stay to be read.
 TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
@@ -268,8 +273,9 @@ TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
   ASSERT_TRUE(isOpen(packet));
   EXPECT_EQ(widget(packet, "").opacity, 1);
   for (int seconds = 0; seconds < 30; ++seconds) step(1);
-  EXPECT_FALSE(isOpen(packet)) << "in its time";
+  EXPECT_FALSE(isOpen(packet)) << "a red packet that was opened stays for ever";
 }
+/// The time of a popup must begin anew when the player presses something in it, or comes back to it from a window.
 TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
@@ -288,7 +294,7 @@ TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
 }
-/// Whoever lets one pass wants to hunt; what stays until he answers comes all the same.
+/// A player who ignores an offer wants to hunt, so the next offers wait. Popups that stay until they are answered come all the same.
 TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
@@ -299,7 +305,7 @@ TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"JingLiFullView"});
   views.close("JingLiFullView");
-  views.open("guild_cs_view");  // comes after offers otherwise
+  views.open("guild_cs_view");  // otherwise it comes after offers
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guild_cs_view"});
   views.close("guild_cs_view");
@@ -316,7 +322,7 @@ TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
   open(Open::pkListView{});
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
-  open(Open::guide_bubble_tip{2});  // as the next level does
+  open(Open::guide_bubble_tip{2});  // the player's next level opens it again
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   views.close("pkListView");
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
@@ -333,7 +339,7 @@ TEST_F(Attention, gainsAddUp) {
   open(Open::GainTips{{60035001, 1}});
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "获得 境界丹 ×1");
-  views.open("BagBaseView");  // its heading has room for one; the other waits
+  views.open("BagBaseView");  // a window's heading has room for one line; the other waits
   step(0.3);
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "");
@@ -348,7 +354,7 @@ static void collect(Widget& w, const Rect& place, std::vector<std::string>& foun
   if (isUsed && common.width > 2 && common.height > 2) found.push_back(text("%s \"%s\"", w.name, *w.text));
   for (auto& child : w.children) collect(*child, place, found);
 }
-/// What the player gains is told on the right of a window's heading.
+/// The right of a window's heading is kept free: there the player reads what has been gained.
 TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
   int seen = 0;
   for (auto& [name, row] : views.all()) {
@@ -369,7 +375,7 @@ TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);
   views.close("BagBaseView");
-  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // nor over the buttons of the main screen
+  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // below the buttons of the main screen
   open(Open::FloatingTips{"元宝不足"});
   EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);
   EXPECT_TRUE(widget("FloatingTips", "line_2").visible);
@@ -390,9 +396,10 @@ TEST_F(Attention, whatThePlayerAskedForIsNotDimmedBehindAResult) {
   views.close("DungeonResultView");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
-/// A view that closes at once where it is told nothing would pass all tests that open each view, untried.
+/// Some views close at once if nobody has told them what to show. Without a sample they would pass all tests that open each view, untried.
 TEST_F(Attention, noViewGoesUntriedForWantOfASample) {
-  const std::set<std::string_view> ofTheMoment{"SuperKingRaceFailTip", "TipProgressView"};  // a match is lost; something is gathered
+  // Shown when a match is lost, and while something is gathered.
+  const std::set<std::string_view> ofTheMoment{"SuperKingRaceFailTip", "TipProgressView"};
   for (auto& [name, row] : views.all()) {
     const bool isTold = row->keep != nullptr;
     if (!isTold || row->onMain || row->comes != Comes::AtOnce || ofTheMoment.contains(name)) continue;
@@ -402,12 +409,13 @@ TEST_F(Attention, noViewGoesUntriedForWantOfASample) {
     EXPECT_TRUE(isOpen(name)) << name << " closes by itself: a `const Sample` beside its registration says what it can show";
   }
 }
-/// The player's figure and the name above it stay free.
+/// Nothing that comes by itself may cover the player's figure and the name above it.
 TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};
   for (auto& [name, row] : views.all()) {
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
-    if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;  // that one wants a piece to pass on
+    // LegendTuLongQuickCC only opens for a piece that can be passed on.
+    if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;
     closeAllBut();
     openSample(name);
     comes(name);
@@ -417,7 +425,7 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
     views.close(name);
   }
 }
-/// Where a view takes its place: whole, or what it holds where touches go through it.
+/// What a view covers: its whole rectangle or, if touches pass through the view, only that of its parts.
 static std::vector<Rect> placesOf(BaseView& view) {
   if (view.getRow().style != Style::None) return {view.root().getWorldRect()};
   std::vector<Rect> places;
@@ -425,7 +433,8 @@ static std::vector<Rect> placesOf(BaseView& view) {
     if (part->visible) places.push_back(part->getWorldRect());
   return places;
 }
-/// What always stands on the main screen leaves the places of these lists free, or makes room for them by Comes::Beside.
+/// The lists that open beside a fight must not be covered by what always stands on the main screen. That leaves their places free, or makes
+/// room for them by Comes::Beside.
 TEST_F(Attention, aListBesideAFightIsCoveredByNothing) {
   constexpr double arranged = 0.6;
   for (auto& [name, row] : views.all()) {
@@ -434,7 +443,7 @@ TEST_F(Attention, aListBesideAFightIsCoveredByNothing) {
     openSample(name);
     step(arranged);
     auto* list = views.getOpenedUI(name);
-    if (!list) continue;  // of another map
+    if (!list) continue;  // it only opens on another map
     for (auto* part : views.getTopViews()) {
       if (!part->getRow().onMain || !part->isShow()) continue;
       bool covers = false;

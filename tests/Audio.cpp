@@ -32,7 +32,7 @@ struct Sounds : testing::Test, TestClient {
     for (auto name : {"ui_open", "step_1", "step_2", "hero_step_1", "skill_10001", "skill_20001", "village", "login"})
       std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   }
-  /// What began since the last call; "-" before those that are silenced.
+  /// The sounds that have begun since the last call, with a "-" before those that are muted.
   std::string heard() {
     std::string names;
     for (auto& s : the<AudioPlayerManager>().sounds()) {
@@ -87,7 +87,7 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
 }
 TEST(Samples, onlyWhatWouldDrownTheGameIsHeldBack) {
   Limiter limiter;
-  const auto peakAfter = [&](int loud) {  // a second of it
+  const auto peakAfter = [&](int loud) {  // the highest sample after a second of such loudness
     Samples piece;
     for (int passes = 0; passes < 43; ++passes) {
       piece.clear();
@@ -115,7 +115,8 @@ TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
   std::fill(piece.begin() + rate * strokes, piece.begin() + rate * again, std::int16_t());
   Files::write(folder / "strokes.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
   ASSERT_TRUE(pcm2ogg(folder / "strokes.pcm", folder / "strokes.ogg", rate, 0.1));
-  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, again, 1.6) << "behind the rest after them";
+  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, again, 1.6)
+      << "the music should begin behind the long silence that follows its first strokes";
 }
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
@@ -127,7 +128,7 @@ TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotUnderTheBarsOfADuel) {
   login();
   const auto loudness = [&](std::string_view view) {
     if (!view.empty()) the<ViewManager>().open(view);
-    the<TimerManager>().update(60);  // until the last one is forgotten
+    the<TimerManager>().update(60);  // sounds that were played before must not count
     heard();
     audio.playEffect("pick");
     const double share = the<AudioPlayerManager>().sounds().at(0).share;
@@ -147,6 +148,7 @@ TEST_F(Sounds, aPressIsHeardThroughAFight) {
   step(0.1);
   EXPECT_NE(heard().find("ui_tap"), std::string::npos);
 }
+/// Monsters that fall together must be heard as one cry. If none was fetched for their kind, it is the plain one.
 TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
   for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
   EXPECT_EQ(heard(), "die");
@@ -179,7 +181,7 @@ TEST_F(Sounds, aDrawOfTwentySucceedsWithOneSound) {
   World(session()).enterMap(103);
   Belongings(session()).give(TlbyConst::TLBY_TLL, 40);
   step(5);
-  for (double opens : {0.6, 0.1}) {  // the first time a chest does
+  for (double opens : {0.6, 0.1}) {  // seconds until the prizes show: the first time, a chest opens before
     heard();
     send<c2s::xlmb_draw>(i64(20));
     step(opens);
@@ -192,7 +194,7 @@ TEST_F(Sounds, aDrawOfTwentySucceedsWithOneSound) {
 TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
   audio.playEffect("level_up");
   the<TimerManager>().update(0.5);
-  audio.playEffect("forge_success");  // the hero has grown, too
+  audio.playEffect("forge_success");  // the hero has grown at the same time
   audio.playNewEffect(20);
   EXPECT_EQ(heard(), "level_up");
   for (int press = 0; press < 2; ++press) {
@@ -216,7 +218,7 @@ TEST_F(Sounds, aHeroGrowsStrongerWithOneSoundAtOnce) {
     }
     return successes;
   };
-  EXPECT_EQ(grow(100, ""), "");  // that much he has
+  EXPECT_EQ(grow(100, ""), "");  // the first value that the client learns is no growth
   EXPECT_EQ(grow(200, ""), "0:success ");
   EXPECT_EQ(grow(300, "success_18"), "0:success_18 ");
 }
@@ -228,7 +230,7 @@ TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   pass(20);
   audio.playMapMusic(101);
   pass(2);
-  audio.playMapMusic(1);  // it has not ended yet
+  audio.playMapMusic(1);  // while it still fades
   pass(20);
   EXPECT_TRUE(music());
   audio.pauseMusic();
@@ -239,12 +241,12 @@ TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
 }
 TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   const auto art = the<Files>().getWritablePath() / "art";
-  std::filesystem::remove(art);  // the link to the player's own
+  std::filesystem::remove(art);
   Files::write(art / "audio/fetched.ogg", "damaged");
   Files::write(folder / "tones/fetched.ogg", *Files::readAt(folder / "silence.ogg"));
   audio.playEffect("ui_open");
   audio.playEffect("fetched");
-  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until it is read
+  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until the file was found to be damaged
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     step(0.05);
   }
@@ -256,7 +258,7 @@ TEST(Music, isTheOwnersElseWhatWasFetchedElseTheClientsOwnTones) {
   ::Run run;
   run.add<Files>(home.path / "assets", home.path / "user");
   AudioPlayerManager audio(run.add<Worker>(run.add<MainQueue>()));
-  const auto isHeard = [&](std::string_view folder, bool good) {  // once it has one that is good or damaged
+  const auto isHeard = [&](std::string_view folder, bool good) {  // after a good or a damaged file was put into that folder
     const auto file = home.path / folder / "city.ogg";
     Files::write(file, std::string(8000 * 2, good ? '\0' : 'x'));
     if (good) pcm2ogg(file, file, 8000, 0.1);
@@ -293,7 +295,7 @@ TEST_F(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
 }
 TEST_F(FetchedArt, comesOnceThoughTheGameIsStartedAgainMeanwhile) {
   standIn("apt-get", text("echo fetches >>%s; [ $(wc -l <%s) -gt 1 ] || bash %s; exit 1", told.string(), told.string(), tool.string()));
-  EXPECT_FALSE(fetch()) << "there is no such line";
+  EXPECT_FALSE(fetch()) << "the download has failed, but tools/art reports success";
   EXPECT_EQ(Files::readAt(told), "fetches\n");
 }
 TEST_F(FetchedArt, fetchesNothingInVainWhereOnePackageIsGone) {
@@ -310,9 +312,10 @@ TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   EXPECT_FALSE(fetch());
   EXPECT_TRUE(Files::readAt(told).value_or("").starts_with("full"));
   EXPECT_TRUE(std::filesystem::exists(before));
-  EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new")) << "what has come of it would leave no room for the player's account";
+  EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new"))
+      << "what was half copied fills the disk, and leaves no room for the player's account";
 }
-/// Not when the line is back, and the server tells again who is there.
+/// A companion is heard when it is called, but not when a lost line is back and the server tells again who is there.
 TEST_F(Sounds, companionsAreHeardAsTheyAreCalled) {
   login(Warrior, 300);
   heard();
@@ -348,7 +351,7 @@ TEST_F(Sounds, aVoiceSilencesAllElseUntilTheLastHasEnded) {
   audio.stopVoice(second);
   EXPECT_TRUE(music());
   EXPECT_EQ(heard(), "");
-  audio.playMapMusic(5);  // has none
+  audio.playMapMusic(5);  // a map without music
   EXPECT_FALSE(music());
 }
 TEST_F(Sounds, settingsRule) {
@@ -361,7 +364,7 @@ TEST_F(Sounds, settingsRule) {
   audio.updateSet();
   EXPECT_FALSE(music());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
-  EXPECT_EQ(heard(), "-village");  // a step that nobody hears does not wait to be heard
+  EXPECT_EQ(heard(), "-village");  // a loop goes on in silence, while a single step is dropped
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
   EXPECT_TRUE(music());

@@ -31,7 +31,7 @@
 
 namespace {
 constexpr int parts = 8;
-/// For developers; to another server; where money comes back later.
+/// Windows that are left out: one for developers, one that leads to another server, and the auction, which may give money back later.
 bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
 /// Buttons whose page can't say all that they take, and why.
@@ -44,7 +44,7 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
     {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
 };
-/// Those that don't say all that they bring.
+/// Buttons whose page can't say all that they bring, and why.
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
     {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
@@ -61,21 +61,21 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"guide_redPacket_view btnGet", "luck"},
 };
 
-/// Presses that may change nothing.
+/// Buttons whose press may change nothing, and why.
 const std::map<std::string_view, std::string_view> unheard{{"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
 
-/// Pages that begin with what can be done next or with the first of their lists, or play a scene.
+/// Pages that may look different when they are opened anew: they begin with what can be done next or with their first row, or play a scene.
 constexpr std::string_view choosesAnew[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
                                             "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
                                             "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
                                             "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
 
-/// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
+/// The texts of a page, to find out whether they say what a press takes and brings.
 class Reading {
  public:
   void add(Widget& w) {
     for (auto& line : linesOf(w))
-      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";  // what it cost once
+      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";  // the price before a discount
   }
   bool says(i64 n) const {
     return std::ranges::any_of(std::array{std::to_string(n), getFormatNum(n), getFormatNum2(n)},
@@ -86,7 +86,7 @@ class Reading {
     const std::regex wanted(::text("(%s)([^0-9\\n]*)([0-9]+)", words));
     List all;
     for (std::sregex_iterator at(lines.begin(), lines.end(), wanted), end; at != end; ++at)
-      if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // of many it isn't told exactly
+      if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // "fewer than" is no exact number
     return all;
   }
   List left() const { return numbersAfter("限购|剩余|还可"); }
@@ -105,37 +105,37 @@ class Reading {
   std::string lines;
 };
 
-/// A widget that may be gone after its press.
+/// Belongs to a widget that is pressed, so that a weak pointer to it tells whether the widget is still there afterwards.
 struct Pressed : std::enable_shared_from_this<Pressed> {
   explicit Pressed(Widget& w) : widget(w) {}
   Widget& widget;
 };
 
-/// Somebody with full pockets who presses everything.
+/// A rich player who presses everything in every window.
 struct Bargains : testing::TestWithParam<int>, TestClient {
   const unsigned luck = unsigned(dice()());
   const ServerCalendar today = getServer().calendar;
   const double morning = today.now();
   bool isRich = true;
-  std::string pocketsOf;  // this page's character has what the ready one has
+  std::string pocketsOf;  // the page for which the player has already been given all that ReadyWith gives
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
-  /// Each page is met on the same morning, with the same luck, as if there were no other.
+  /// Starts anew for each page, on the same morning and with luck of its own: no page depends on those that were tried before.
   void begin(std::string_view page, const ServerCalendar& day) {
     dice().seed(luck + unsigned(std::hash<std::string_view>()(page)));
     restart();
     getServer().calendar = day;
     getServer().calendar.ahead = morning - the<Clock>().wallTime();
     loginVeteran(*this);
-    the<Config>().WEB_KEY = "a key";  // nobody answers its calls
+    the<Config>().WEB_KEY = "a key";  // as for players online; nobody answers the web requests
   }
   void enter() {
     if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
     if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
     ask(Ask::setAIState{AI_STATA_NONE});
   }
-  /// Gives money, and what the page takes.
+  /// Gives the player plenty of money, and the things that the page takes.
   void fillPockets(std::string_view page) {
     constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
     Belongings own(session());
@@ -165,22 +165,23 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (open) unrollLists(open->root());
     return open;
   }
-  /// What the press asks back is answered, with two where it asks how many.
+  /// Answers the question that a press has opened: yes, or two if it asks how many. Returns what the question said.
   Reading answer() {
     Reading asked;
     auto* front = views().getFrontWindow();
     const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
     if (!isQuestion && !isAmount) return asked;
-    if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;  // it was pressed itself, and closes with the answer
+    // The press was on that button itself: the window closes with the server's answer.
+    if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;
     if (isAmount) front->root().child("btnMore").clicked();
     asked.add(front->root());
     const auto yes = isAmount ? "btnBuy" : front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
-    const auto agree = front->root().child(yes).clicked;  // a copy: it may close all windows
+    const auto agree = front->root().child(yes).clicked;  // a copy, as the press may close all windows
     agree();
     step(0.1);
     return asked;
   }
-  /// Where the press lets a list drop down, the page says what is touched there.
+  /// If the press has opened a list of choices, takes the second one. The page must show it from then on.
   void choose(std::string_view page) {
     constexpr std::string_view list = "SelectTipView";
     if (!views().isOpened(list)) return;
@@ -189,19 +190,19 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.05);
     Reading now;
     now.add(views().getOpenedUI(page)->root());
-    EXPECT_TRUE(now.has(second)) << second << " was chosen, and the page says something else";
+    EXPECT_TRUE(now.has(second)) << second << " was chosen from the list, but the page doesn't show it";
   }
   static Widget& rowOf(Widget& w) {
     Widget* row = &w;
     while (row->parent && row->parent->kind != Widget::Kind::List && row->parent->kind != Widget::Kind::View) row = row->parent;
     return *row;
   }
-  /// Payments and prey bring things of their own.
+  /// If one of these has changed, gains may come from something else than the press: from a change of map, a payment or a slain boss.
   std::array<i64, 3> otherSources() {
     return {the<MainPlayData>().mapId, moduleValue(session(), MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN),
             moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled)};
   }
-  /// What somebody sees and hears, beside his money.
+  /// What shows a player that a press has done something, beside money and things: the page, the open windows and the map.
   struct Moment {
     std::vector<std::string> page;
     std::vector<BaseView*> open;
@@ -219,12 +220,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   }
   static bool takesDoubleClicks(Widget& button) {
     const Rect at = button.getWorldRect();
-    if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;  // what it has brought lies over it
+    if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;  // covered by what the press has opened
     const Widget* w = &button;
     while (w && !w->getIntParam("once")) w = w->parent;
     return !w;
   }
-  /// True if the same press is worth another one: this one has taken or brought something for the first time.
+  /// Presses a button and checks what follows. True if this was the first press that has taken or brought something: another one is due.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
     Reading page, row;
@@ -249,9 +250,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
-    if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again: request<>() lets its button rest";
+    if (asked.isEmpty())
+      EXPECT_FALSE(awake && hasPaid(before, after))
+          << "a second press pays again: the button needs request<>(), by which it rests until the answer";
     if (asked.isEmpty() && valueOf(after, Diamond) < valueOf(before, Diamond))
-      EXPECT_FALSE(isAwake(pressed) && takesDoubleClicks(pressed.lock()->widget)) << "a double click pays twice: its layout lacks once=1";
+      EXPECT_FALSE(isAwake(pressed) && takesDoubleClicks(pressed.lock()->widget))
+          << "a double click pays twice: the button lacks once=1 in its layout";
     expectPriced(before, after, asked.isEmpty() ? page : asked);
     if (unsaid.contains(button)) return false;
     expectPromised(before, after, page, asked);
@@ -260,17 +264,18 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
   }
-  /// What a press gives to the player and the hero counts at once.
+  /// What makes the player or the hero stronger must count in their combat power at once.
   void expectStrengthTold() {
     const auto strength = [this](bool hero) { return session().character.part<Characters>().of(hero).fight; };
     const std::array told{strength(OfPlayer), strength(OfHero)};
     tellFight(session());
-    EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)})) << "makes stronger, but tellFight(s) doesn't follow";
+    EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)}))
+        << "the press makes stronger, but combat power stays as it was: the server's answer lacks tellFight(s)";
   }
-  /// What rules read on both sides: as the server has it, and as the client knows it.
+  /// Each record that rules read on both sides: as the server holds it, and as the client knows it.
   using Known = std::map<std::string_view, std::pair<std::string, std::string>>;
   Known whatIsTold() {
-    constexpr std::string_view inParts = "Skills";  // rules know no more of them than their levels
+    constexpr std::string_view inParts = "Skills";  // the client only knows their levels, so its record needn't change with the server's
     Known all;
     for (auto* kept : KeptBase::inOrder())
       if (const void* told = the<FactsController>().find(kept->type); told && kept->name != inParts)
@@ -280,13 +285,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   void expectTold(const Known& before) {
     for (auto& [name, now] : whatIsTold())
       if (const auto was = before.find(name); was != before.end() && was->second.first != now.first)
-        EXPECT_NE(was->second.second, now.second) << name << " has changed, and no s.send tells the client";
+        EXPECT_NE(was->second.second, now.second)
+            << name << " has changed on the server, but the client still shows the old one: an s.send is missing";
   }
-  /// Whoever gets nothing reads why, or is led on.
+  /// A press that brings nothing must tell why, or open something.
   void expectAnswer(const Moment& before, std::string_view page) {
     const bool changes = now(page) != before;
     const auto told = tipsSeen(*this);
-    EXPECT_TRUE(changes || !told.empty()) << "does nothing";
+    EXPECT_TRUE(changes || !told.empty()) << "the press does nothing, and the player isn't told why";
     static const std::regex lacksMoney("(钻石|元宝|金币)不足");
     for (auto& tip : told) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
   }
@@ -296,22 +302,23 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
     for (auto [type, had] : before)
       if (const i64 paid = had - valueOf(after, type); paid > 0 && (isMoney(type) || paid > 1))
-        EXPECT_TRUE(price.says(paid)) << "takes " << paid << " of " << type;
+        EXPECT_TRUE(price.says(paid)) << "the page doesn't tell the price: the press takes " << paid << " of item or money " << type;
   }
   void expectPromised(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
     for (auto [type, has] : after)
       if (const i64 won = has - valueOf(before, type); won > 0)
         EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
-            << "brings " << won << " of " << type << "; where the page can't say it, `unsaid` has the reason";
+            << "the page doesn't tell what a press brings: " << won << " of item or money " << type
+            << ". If it can't, add the reason to `unsaid`";
   }
-  /// Such a page goes on to what can be raised next.
+  /// Whether a page raises several things: it may go on to the next one after a press.
   static bool raisesSeveral(std::string_view page) {
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (kind->view == page && rules->getSteps(myself(), *kind).size() > 1) return true;
     return false;
   }
-  /// A page that stays open shows what it would show if it were opened now.
+  /// After a press, the open page must show the same as if it were opened anew.
   void expectUpToDate(std::string_view name) {
     if (!views().isOpened(name) || std::ranges::count(choosesAnew, name) || raisesSeveral(name)) return;
     const auto look = [&] {
@@ -323,15 +330,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     closeAllBut();
     if (!openAlone(name)) return;
     const auto fresh = look();
-    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew. A page that forgets the chosen tab, row or "
-                                                             "order, or plays a scene first, stands in choosesAnew";
+    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays))
+        << "the page is out of date after the press: first what it shows, then what it should. One that forgets the chosen tab, row or "
+           "order, or plays a scene first, stands in choosesAnew";
   }
   static bool calls(const Widget& w) {
     return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));
   }
-  /// Once all has been pressed, a page's badge stays only for what still calls there.
+  /// After everything has been pressed, the page's badge may only be lit if something on the page still flashes or has a badge.
   void expectCalled(const Act& act) {
-    constexpr int checks = 100;  // one at a time
+    constexpr int checks = 100;  // each update() judges one badge
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
     closeAllBut();
@@ -342,13 +350,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto at = wealth.find(type);
     return at == wealth.end() ? 0 : at->second;
   }
-  std::map<std::string, List> told;  // how many were left at a place's first press
-  /// Gives true at the first press of a place.
+  std::map<std::string, List> told;  // by button: the numbers that the page said were left at its first press
+  /// Returns whether this was the button's first press.
   bool expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = told.emplace(place, left);
     if (!isFirst && !left.empty())
       EXPECT_NE(left, before->second)
-          << "as many are left as before, behind 限购, 剩余 or 还可; where they count something else, `unsaid` has the reason";
+          << "the page says that as many are left as before, behind 限购, 剩余 or 还可. If that counts something else, add it to `unsaid`";
     return isFirst;
   }
   void loseAll() {
@@ -388,9 +396,10 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::sort(left);  // lists may stand in another order
     return left;
   }
-  /// Once more of all whose number makes the page say that less is left today.
+  /// Uses up one more of everything that the page limits for today: raises the counts of each module, and takes that back if the page
+  /// doesn't say then that less is left.
   void useUp(std::string_view name) {
-    constexpr i64 keys = 12, dates = 1000000;  // from there on nothing is counted
+    constexpr i64 keys = 12, dates = 1000000;  // larger numbers are dates, not counts
     for (auto& [type, numbers] : std::map(session().character.part<Modules>().player)) {
       const auto raise = [&, type = ModuleType(type)](i64 by) {
         for (i64 key = 0; key <= keys; ++key)
@@ -423,14 +432,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       enter();
       fillPockets(name);
       auto* view = showAlone(name);
-      the<Screen>().frame(1);  // since the touch before
+      the<Screen>().frame(1);  // a second passes, so that the touch before doesn't count as the first half of a double click
       const auto next = view ? presses.next(view->root()) : std::nullopt;
       if (!next) return;
       SCOPED_TRACE(::text("%s %s", name, next->place));
       touchTwice(*next->widget);
     }
   }
-  /// The second touch neither complains nor opens what lies under the finger.
+  /// The second of two quick touches must neither bring a refusal nor open what now lies under the finger.
   void touchTwice(Widget& w) {
     const Rect r = w.getWorldRect();
     const float x = r.x + r.width / 2, y = r.y + r.height / 2;
@@ -441,12 +450,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (the<Screen>().widgetAt(x, y) != &w) return;  // covered, or out of sight
     tipsSeen(*this), takeSent();
     touch();
-    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // nothing was done
+    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // the first touch has done nothing
     const auto* front = views().getFrontWindow();
     const Wealth before = wealthOf(session());
     touch();
     if (wealthOf(session()) == before) EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
-    if (auto* now = views().getFrontWindow(); now && now != front) ADD_FAILURE() << "opens " << now->getName();
+    if (auto* now = views().getFrontWindow(); now && now != front)
+      ADD_FAILURE() << "the second of two quick touches opens " << now->getName();
   }
   std::vector<const ViewRow*> myWindows() {
     std::vector<const ViewRow*> windows;
@@ -454,7 +464,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (!row->onMain && !isApart(name) && n++ % parts == GetParam()) windows.push_back(row);
     return windows;
   }
-  /// Each page of the hall on its first day, on servers of all ages.
+  /// Visits each page of the activity hall on the first day on which it is open, on servers of all ages.
   template <class F> void meetEvents(F visit) {
     std::set<i64> met;
     ServerCalendar calendar = today;
@@ -475,46 +485,49 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
 
-/// What a press takes and brings is what its page says, the page goes with it, the next press finds less left, and a new day gives back
-/// what was counted for today.
+/// A press takes and brings what its page says. Then the page shows the new state, the next press finds less left, and a new day gives back
+/// what was left for today.
 TEST_P(Bargains, areAsTheirPagesSay) {
   for (auto* window : myWindows()) {
     const auto name = window->name;
     begin(name, today);
-    const List atDawn = window->tabs ? List() : leftToday(name);  // pages have their own turn
+    const List atDawn = window->tabs ? List() : leftToday(name);  // the pages of its tabs are tested by themselves
     pressAll(name);
     if (atDawn.empty()) continue;
     useUp(name);
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(1);
-    const List next = leftToday(name);  // what was bought beside may last
+    const List next = leftToday(name);  // may be more than at dawn: what was bought in addition may last
     EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
   }
   expectNoErrors(*this);
 }
+/// The same for the pages of the activity hall. Their badges must not stay lit for nothing.
 TEST_P(Bargains, ofEventsToo) {
   meetEvents([this](const Act& act) { pressAll(act.view), expectCalled(act); });
   expectNoErrors(*this);
 }
+/// On pages of the activity hall, the second of two quick touches must neither bring a refusal nor open anything.
 TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
   constexpr i64 largest = 107;
   meetEvents([this](const Act& act) { recharge(session(), largest), touchAllTwice(act.view); });
   expectNoErrors(*this);
 }
 
-/// Whoever can't pay reads what is lacking, or is led to where it is.
+/// A player who can't pay must read what is lacking, or be led to where it can be had.
 TEST_P(Bargains, answerEmptyPocketsToo) {
   begin("", today);
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
   expectNoErrors(*this);
 }
+/// The same for the pages of the activity hall.
 TEST_P(Bargains, ofEventsAnswerEmptyPocketsToo) {
   meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
   expectNoErrors(*this);
 }
 
-/// Who touches once more where he has just pressed doesn't buy what has come there.
+/// A player who touches the same place a second time must not buy something that has only just appeared there.
 TEST_P(Bargains, doNotComeUnderTheFinger) {
   struct Way {
     std::string_view page, button;

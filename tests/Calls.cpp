@@ -19,15 +19,15 @@
 namespace {
 struct Begin {
   const char* name;
-  i64 level = 0;  // 0: a veteran's
+  i64 level = 0;  // 0: a veteran plays
   i64 day = 1, merges = 0;
-  int days = 0;  // that pass
+  int days = 0;  // how many days pass
 };
-/// Follows all that calls to the player, day by day: lights around buttons, and badges down from the main screen to what they call to.
+/// Presses all that calls to the player, day by day: buttons that flash, and badges, from the main screen down to what they are about.
 struct Calls : testing::TestWithParam<Begin>, TestClient {
-  static constexpr int most = 2;            // presses of each
-  std::map<std::string, int> presses;       // in the window at hand
-  std::map<std::string, std::string> vain;  // and what was told meanwhile
+  static constexpr int most = 2;            // presses of each button
+  std::map<std::string, int> presses;       // by button of the current window
+  std::map<std::string, std::string> vain;  // what called for nothing, and what the player was told instead
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
@@ -74,13 +74,15 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (size_t i = 0; text.empty() && i < w.children.size(); ++i) text = textIn(*w.children[i]);
     return text;
   }
-  /// A second piece, or one that nobody would wear, only takes what raises the others. Artifacts rise by their likes.
+  /// Whether it is of use to make this. A second piece of gear, or one that nobody would wear, only uses up what raises the others.
+  /// Artifacts are raised by further ones.
   static bool isOfUse(i64 made) {
     if (risesInBag(made) || (!packageFor(made, OfPlayer) && !packageFor(made, OfHero))) return true;
     const auto waiting = the<BagController>().getItemCount(made);
     return !waiting || (waiting == 1 && isBetterNow({.item_type = made, .item_num = 1}));
   }
-  /// A button brings something. A badge on a tab or a row may also lead on to what calls there, and goes out once it has been looked at.
+  /// A flashing button must bring something. A badge on a tab or row may also lead to something else that calls, or go out once the player
+  /// has looked.
   void press(std::string_view window, const Call& call) {
     Widget& w = *call.widget;
     const bool isButton = w.flashing;
@@ -115,7 +117,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   }
   /// Whether a badge has gone out by itself: it only wanted its window to be looked at.
   static bool hasGoneOut(const ViewRow& window) {
-    constexpr int checks = 100;  // one at a time
+    constexpr int checks = 100;  // each update() judges one badge
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     return !isCalling(window);
   }
@@ -144,7 +146,7 @@ INSTANTIATE_TEST_SUITE_P(Of, Calls,
                                          Begin{.name = "aMerge", .day = 30, .merges = 1, .days = 2}),
                          [](auto& i) { return i.param.name; });
 
-/// DAYS=28 goes through four weeks.
+/// The player must find something to do behind each badge and flashing button. DAYS=28 in the environment lets four weeks pass.
 TEST_P(Calls, leadToSomething) {
   auto& calendar = getServer().calendar;
   calendar.openDay = GetParam().day, calendar.mergeCount = calendar.mergeDay = GetParam().merges;

@@ -14,9 +14,9 @@
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-/// Who goes along with the player, and whoever stands around: nobody is hidden by another.
+/// Companions, townsmen and monsters must not hide each other or the player on the screen.
 
-/// Up the screen one hides who comes right behind him.
+/// On a way up the screen the player would hide whoever walks right behind.
 TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
   setHeroLook(session(), 21);
   World(session()).fight(mainTown, {});  // nobody stands in the way
@@ -44,14 +44,14 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   meetAnEqual();
   step(0.3);
   EXPECT_EQ(beasts(), 1);
-  for (const bool isCalledThere : {false, true, false}) {  // auto-battle does so in wars
+  for (const bool isCalledThere : {false, true, false}) {  // whether the beast is called on that map, as auto-battle does
     World(session()).enterMap(WZZFConst::WZZF_MAP);
     step(0.3);
-    EXPECT_EQ(beasts(), 0);  // there everybody begins alone
+    EXPECT_EQ(beasts(), 0);  // on that map everybody begins alone
     if (isCalledThere) send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
     step(0.3);
     goTo(mainTown, {52, 50});
-    EXPECT_EQ(beasts(), 1);  // it has waited
+    EXPECT_EQ(beasts(), 1);  // the beast has waited in the town
   }
 }
 TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
@@ -66,8 +66,9 @@ TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
   step(0.3);
   EXPECT_FALSE(the<AIModel>().havaDSSummon());
   EXPECT_EQ(call()->getHp(), beast.getHp());
-  EXPECT_TRUE(the<AIModel>().havaDSSummon());  // else auto-battle would go on calling
+  EXPECT_TRUE(the<AIModel>().havaDSSummon());  // otherwise auto-battle would call the beast again and again
 }
+/// A companion whose feature does nothing about its fall must vanish when it falls, and be back in the town.
 TEST_F(Ashore, aCompanionMayFallThoughNothingFollows) {
   const Companion wolf{[](Session&) { return std::optional(s2c::actor_info{.name = "狼", .look = 3002}); },
                        [](Session& s) { return mightOf(s, OfPlayer); }};
@@ -84,7 +85,7 @@ TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   World(session()).fight(105, {});  // nobody stands in the way
   step(1);
-  scene.mainPlayerMoveToByGrid(0, {7, 92});  // nor does anything around here
+  scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
   step(4);
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
   for (const auto [aside, above] : {std::pair(-1, 1), {1, 1}, {0, 3}}) {
@@ -98,7 +99,7 @@ TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
 struct WithHero : Ashore {
   WithHero() : Ashore(300) {}
 };
-/// Beside or behind the player all the way, without a leap or a halt.
+/// The hero must stay beside or behind the player all the way, without leaps or halts.
 TEST_F(WithHero, keepsPace) {
   const auto hero = [&] { return scene.getActorSo(session().character.heroId()); };
   const auto apart = [](MapPoint a, MapPoint b) { return std::hypot(a.x - b.x, a.y - b.y); };
@@ -113,7 +114,7 @@ TEST_F(WithHero, keepsPace) {
       step(0.05);
       const MapPoint at = hero()->getPosition();
       halts += at == before;
-      EXPECT_LT(apart(at, before), 40) << "a leap at " << frames;
+      EXPECT_LT(apart(at, before), 40) << "the hero leaps instead of walking, at frame " << frames;
       EXPECT_LE(cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5) << frames;
       before = at;
     }
@@ -121,7 +122,7 @@ TEST_F(WithHero, keepsPace) {
     EXPECT_LT(halts, frames / 20);
     step(2);
     const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
-    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
+    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "at rest, the player and the hero hide each other";
   }
 }
 TEST_F(WithHero, restsWhereverThePlayerDoes) {
@@ -185,9 +186,10 @@ TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
   sent<c2s::attack>();
   scene.mainPlayerMoveTo(0, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
   EXPECT_TRUE(within(15, [&] { return World(session()).lifeOfFoes() < 1; }));
-  for (auto& cast : sent<c2s::attack>()) EXPECT_EQ(cast.target_id, 0) << "he only protects himself";
+  for (auto& cast : sent<c2s::attack>())
+    EXPECT_EQ(cast.target_id, 0) << "the player strikes without having been told to: only the hero should";
 }
-/// From one fight to the next: the boss there fell while the last map's picture still stood.
+/// Otherwise the hero would kill the next boss while the player still sees the last map.
 TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
   setTurns(session(), OfPlayer, 8);
   const auto arrive = [this] {
@@ -195,7 +197,7 @@ TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
     step(0.3);
     return the<TargetController>().getNearestMonster();
   };
-  const auto strike = [this](i64 boss) {  // he may have to walk there first
+  const auto strike = [this](i64 boss) {  // the player may have to walk to the boss first
     scene.playerSkillAttack(10001, boss);
     return within(6, [&] { return scene.getActorVo(boss)->getHp() < scene.getActorVo(boss)->getMaxHp(); });
   };
@@ -219,11 +221,11 @@ TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   step(0.3);
   for (MapPoint before = hero(); scene.getMainPlayerIsMoving(); before = hero()) {
     step(0.05);
-    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "a leap";
+    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "the hero leaps instead of walking";
   }
   EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
 }
-/// The player, his hero, a pet and a beast, also where the way turns.
+/// The player, the hero, a pet and a beast must all be seen on the way, also where it turns.
 TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   send<c2s::pet_do>(i64(1));
@@ -285,24 +287,25 @@ TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadUponHim) {
   const MapCell npc{from.x + 3, from.y};
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   step(0.3);
-  the<Screen>().touchBegan(640 + 3 * 48, 360 + 32);  // right below him
+  the<Screen>().touchBegan(640 + 3 * 48, 360 + 32);  // right below the NPC
   the<Screen>().touchEnded(640 + 3 * 48, 360 + 32);
   step(4);
   EXPECT_NE(me(), from);
-  EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2) << me().x - npc.x << " " << me().y - npc.y;
+  EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2)
+      << me().x - npc.x << " cells to the right of the NPC beside whom the player should stand, and below by " << me().y - npc.y;
 }
 TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(101, {});
-  const MapCell me = World(session()).getCell();  // in the open: beside a boss at a wall there may be no room for both
+  const MapCell me = World(session()).getCell();  // in the open: at a wall there may be no room for both beside the boss
   const auto& equal = *getMonster(7120200);
   Population population(session());
   population.addOne(equal, {me.x - 3, me.y}, population.buildOf(equal));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);
-  step(6);  // it may have to go round
+  step(6);  // the beast may have to go round the boss
   int hidden = 0, away = 0;
   for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
     const auto at = scene.getActorSo(boss)->getGridPos();
@@ -313,14 +316,14 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
     }
   }
   EXPECT_LT(hidden, 10);
-  EXPECT_LT(away, 10) << "it bites the air";
+  EXPECT_LT(away, 10) << "the beast bites from too far away";
 }
-constexpr double lasting = 300;  // such a monster and the ready character both outlive the test
+constexpr double lasting = 300;  // the strength of a monster that outlives the test, as the player does
 TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   World(session()).fight(105, {});  // nobody else is there
   step(1);
-  scene.mainPlayerMoveToByGrid(0, {7, 92});  // nor does anything stand around here
+  scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
   step(4);
   const auto& kinds = table<MonsterTypeData>().all();
   const auto& ordinary = *std::ranges::find(kinds, 0, &MonsterTypeData::type);
@@ -359,7 +362,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
   EXPECT_LT(hidden, 10);
   EXPECT_FALSE(state.me.isDead());
 }
-/// A boss that strolls rests now and then: struck, it would stand there until the rest was over.
+/// A boss that strolls about rests now and then. If it is struck while it rests, it must not wait until the rest is over.
 TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
   for (int turn = 0; turn < 5; ++turn) {
     World world(session());
@@ -370,7 +373,7 @@ TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
     step(0.3);  // it comes into view
     world.beatFoes(1);
     const i64 boss = session().character.passing<WorldState>().beings.back().info.role_id;
-    const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // it may miss
+    const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // its blow may miss
     EXPECT_TRUE(within(1.5, strikes)) << turn;
   }
 }
@@ -392,11 +395,12 @@ TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
   const auto me = scene.getMainPlayerVo()->getGridPos();
   const auto isThere = [me](auto& a) { return !a->isMainPlayerType() && !a->isDie() && a->getGridPos() == me; };
-  EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); })) << "they make way between two blows";
+  EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); }))
+      << "a monster stays in the player's own place, instead of making way between two blows";
 }
 TEST_F(Ashore, packsStandWhereTheyAreSeen) {
   goTo(110, {52, 50});
-  step(20);  // they stroll about
+  step(20);  // monsters stroll about meanwhile
   const Sight sight(session());
   int all = 0, hidden = 0;
   for (auto& b : session().character.passing<WorldState>().beings)
@@ -413,7 +417,7 @@ TEST_F(Ashore, bossesStandInTheOpen) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
-/// A boss would be hidden under trees: it takes a way through the open where that is as short.
+/// Trees would hide a boss: if a way through the open is as short, it must take that.
 TEST_F(Ashore, aBossComesThroughTheOpen) {
   World(session()).fight(166, {});
   auto& state = session().character.passing<WorldState>();
@@ -434,6 +438,7 @@ TEST_F(Ashore, aBossComesThroughTheOpen) {
   ASSERT_GT(fights, 100);
   EXPECT_LT(hidden * 20, fights);
 }
+/// While the player sits on a mount, the hero must not rest so close to a townsman that one hides the other.
 TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   login(Warrior, 300);
   World(session()).fight(mainTown, {});
@@ -450,7 +455,7 @@ TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   ASSERT_TRUE(state.rides);
   EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
 }
-/// Wherever the rider halts beside a townsman, and from whatever side his hero comes.
+/// Wherever a rider halts beside a townsman, and from whatever side the hero comes: the hero must find a place that hides nobody, and stay.
 TEST_F(WithHero, comesToRestBesideATownsman) {
   constexpr i64 around = 3;
   constexpr MapCell npc{48, 50};

@@ -19,7 +19,7 @@ TEST_F(DevTools, theRecorderNamesTheLinesThatAllocate) {
   auto& recorder = the<Memdetect>();
   if (!recorder.allocations()) GTEST_SKIP() << "the sanitizer has its own allocator";
   recorder.StartRecordAlloc();
-  for (int i = 0; i < 100; ++i) the<TimerManager>().addTimer([] {}, 1000);  // its records grow
+  for (int i = 0; i < 100; ++i) the<TimerManager>().addTimer([] {}, 1000);  // the list of timers grows
   recorder.StopRecordAllocAndDumpStat(report);
   const std::string lines = written();
   EXPECT_TRUE(lines.starts_with("fileLine, count, mem K, avg K\ntimer.")) << lines;

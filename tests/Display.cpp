@@ -35,7 +35,7 @@ struct Display : testing::Test, TestClient {
     return w;
   }
   static size_t shownOn(const Widget& w) { return w.getMarks().size(); }
-  /// A few pixels in the middle of the screen, as they are now.
+  /// A few pixels from the middle of the screen as a picture, by which tests see whether something has changed there.
   static std::string look() {
     auto& canvas = the<Screen>().getCanvas();
     const std::string file = the<Files>().getWritablePath() / "look.png";
@@ -55,17 +55,17 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.show(1003);
   model.destroy();
   model.destroy();
-  model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
+  model.act(Actions::Attack, DIRECTION_LEFT);  // without a model this does nothing
   EXPECT_EQ(shownOn(node), 0u);
 }
-/// Else the last digit of a number would lie beyond its place.
+/// Otherwise the last digit of a number would be cut off.
 TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
   for (int size = 12; size <= 24; ++size) {
     const float measured = the<Fonts>().width("12000-24000", size);
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface),
         thick(the<Fonts>().draw("12000-24000", {.size = size, .face = Face::Art}), SDL_FreeSurface);
     EXPECT_NEAR(float(drawn->w), measured, 2) << size;
-    EXPECT_LT(float(thick->w), measured + float(size)) << size;  // with its edge
+    EXPECT_LT(float(thick->w), measured + float(size)) << size;  // these letters have an edge
   }
 }
 TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
@@ -90,7 +90,7 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
 }
 TEST_F(Display, aDungeonOpensBehindACurtain) {
   std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
-  ASSERT_TRUE(the<Paintings>().areHere());  // without them everything is drawn here
+  ASSERT_TRUE(the<Paintings>().areHere());  // without fetched art, the client draws everything itself
   Widget& curtain = put(0, 0, 1280, 720);
   const auto bare = look();
   curtain.picture = "dungeon_curtain.png";
@@ -115,7 +115,7 @@ TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   EXPECT_NE(between, former);
   scene.hold();  // and a third one while it fades
   EXPECT_EQ(look(), between);
-  step(3);  // the line is lost before that one is there: nothing covers the screen for good
+  step(3);  // the line is lost before the third map is there: the old picture must not stay for good
   const auto land = look();
   EXPECT_NE(land, between);
   scene.hold();
@@ -131,7 +131,7 @@ TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
   addEffect({&node}, showEffectOf(40001));
   addEffect({&node}, 79300, {.once = true, .callback = [&] {
                                ++ended;
-                               addEffect({&node}, 79301, {.once = true});  // one leads to the next
+                               addEffect({&node}, 79301, {.once = true});  // the end of one effect begins another
                              }});
   EXPECT_EQ(node.getEffects().size(), 3u);
   step(1);
@@ -161,7 +161,7 @@ TEST_F(Display, theWorldHearsOneFingerWhereNoViewLies) {
   EXPECT_EQ(first[0].x, 1000 - 640 + 5);
   EXPECT_EQ(first[0].y, 500 - 360 + 715);
   step(0.1);
-  EXPECT_TRUE(tap().empty()) << "too soon after the last";
+  EXPECT_TRUE(tap().empty()) << "the world hears a tap that comes too soon after the last";
   step(0.1);
   EXPECT_EQ(tap().size(), 3u);
   step(1);
@@ -169,7 +169,7 @@ TEST_F(Display, theWorldHearsOneFingerWhereNoViewLies) {
   screen.touchBegan(50, 715, 1);
   screen.touchMoved(60, 715, 1);
   screen.touchEnded(60, 715, 1);
-  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u) << "a second finger is not heard";
+  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u) << "the world hears a second finger, too";
   screen.touchEnded(5, 715);
   EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u);
   step(1);
@@ -192,7 +192,7 @@ struct Bullets : Display {
   using Texts = std::vector<std::string>;
 };
 TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
-  bullets.start({.speed = 0.5, .lineHeight = 30}, {"一", "二", "三", "四"});  // less than a pixel: they stand
+  bullets.start({.speed = 0.5, .lineHeight = 30}, {"一", "二", "三", "四"});  // less than a pixel a frame: the texts stand still
   EXPECT_EQ(flying(), Texts{"一"});
   step(3);
   EXPECT_EQ(flying(), Texts({"一", "二", "三"}));
@@ -217,7 +217,7 @@ TEST_F(Bullets, aLoopRepeatsWhatWasAddedAndEndsWithItsWidget) {
   bullets.start({.speed = 2, .isLoop = true});
   bullets.addContent("甲");
   step(3);
-  EXPECT_EQ(flying(), Texts{"甲"}) << "it comes again when it has left";
+  EXPECT_EQ(flying(), Texts{"甲"}) << "a repeated text should come again only when it has left";
   bullets.stop();
   const float x = place.children[0]->x;
   step(1);
@@ -314,7 +314,7 @@ TEST_F(Display, beastsAndMountsAreInSightWhileTheyTurn) {
     EXPECT_TRUE(there);
   }
 }
-/// Keeps the worker's threads waiting until it ends. One that wakes late may outlive the test.
+/// Keeps the worker's threads busy until end(). They share `over` with it, as one that wakes late may outlive the test.
 struct Holdup {
   std::shared_ptr<std::atomic<bool>> over = std::make_shared<std::atomic<bool>>(false);
   explicit Holdup(int jobs) {
@@ -325,7 +325,7 @@ struct Holdup {
 TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
   bool idle = false;
-  constexpr int all = 12;  // more than it makes at once
+  constexpr int all = 12;  // more than the loader makes at once
   Holdup holdup(all);
   const auto isComing = [&](const std::string& name) {
     return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
@@ -352,7 +352,7 @@ TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   std::atomic<int> any = 0;
   isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
   for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
-  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the player walks there
+  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // urgent now: the player walks there
   holdup.end();
   for (int i = 0; i < 100000 && loader.isBusy(); ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_GT(groundWas, 0);
@@ -375,6 +375,7 @@ TEST_F(Display, picturesThatNobodyComesForAreDropped) {
   EXPECT_TRUE(isThere("of an open one"));
   EXPECT_FALSE(isThere("of a closed window"));
 }
+/// What the client draws by itself must look as if a graphics card had drawn it.
 TEST(Pixels, areDrawnAsACardWould) {
   constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
   const auto picture = [](std::vector<std::uint32_t> colours) {
@@ -386,7 +387,7 @@ TEST(Pixels, areDrawnAsACardWould) {
     std::vector<std::uint32_t> from;
     Rect at;
     PictureLook look;
-    std::vector<std::uint32_t> result;  // on black; the first and the last pixel are cut off
+    std::vector<std::uint32_t> result;  // of five black pixels; the first and the last lie outside of what may be drawn on
   };
   const std::uint32_t black = 0xff000000;
   const Case cases[] = {
@@ -408,7 +409,7 @@ TEST(Pixels, areDrawnAsACardWould) {
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
 }
-/// Streaks of a picture are drawn at once, by what is known of its rows. They come out as if each pixel was drawn alone.
+/// Pixels of one kind that lie side by side, such as opaque ones, are drawn together as a streak. It must look as if each was drawn alone.
 TEST(Pixels, comeOutAlikeByStreaks) {
   const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
   std::mt19937 random(1);
@@ -434,7 +435,7 @@ TEST(Pixels, comeOutAlikeByStreaks) {
   }
 }
 TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
-  constexpr int wide = 48, high = 32, wood = 3;  // its first row
+  constexpr int wide = 48, high = 32, wood = 3;  // the first row with trees
   const auto landFrom = [](int left, int top, int woodFrom) {
     return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Cover::Open : Cover::Wild; }};
   };
@@ -462,8 +463,8 @@ TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   }
   EXPECT_GT(hidden, 4 * wide * high);
   EXPECT_EQ(others, 0);
-  EXPECT_LE(std::ranges::max(covered), 255) << "no pixel belongs to two trees";
-  EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "nothing is tall there";
+  EXPECT_LE(std::ranges::max(covered), 255) << "two trees share a pixel, which is drawn twice over whoever stands behind them";
+  EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
 }
 TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
   constexpr int side = 8, wide = 48, high = 32;
@@ -486,9 +487,10 @@ TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
     EXPECT_EQ(others, 0) << look;
   }
 }
+/// What has no picture of its own must be shown by a painting that suits its name.
 TEST_F(Display, paintingsStandInByWhatANameSays) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
-  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // nobody has fetched any
+  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // no art has been fetched, so there is no folder
   std::filesystem::create_directories(folder);
   ASSERT_TRUE(the<Screen>().savePicture(folder / "axe.png"));
   auto& paintings = the<Paintings>();
@@ -499,12 +501,13 @@ TEST_F(Display, paintingsStandInByWhatANameSays) {
   SDL_FreeSurface(drawn);
   const std::shared_ptr<SDL_Surface> scene(paintings.drawing({.name = "items/axe", .melts = true}, 40, 30)(), SDL_FreeSurface);
   const auto* const line = shapes::row(scene.get(), 15);
-  EXPECT_LT(line[0] >> 24, 20u) << "it ends without an edge";
+  EXPECT_LT(line[0] >> 24, 20u) << "the painting of a landscape ends in a hard edge instead of fading";
   EXPECT_GT(line[20] >> 24, 200u);
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");
-  EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not a ghost
+  EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // no ghost, though 魂 is in his name
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
 }
+/// Also without a graphics card, the window must show what is drawn.
 TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   Canvas window(64, 48, true);
@@ -551,7 +554,7 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("larger.png").width, 15);
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
-/// A window that opens again a few seconds later has them at once.
+/// A window that is opened again a few seconds later must have its pictures at once, also on a screen with many pixels.
 TEST_F(Display, aFineScreenKeepsAsManyPictures) {
   Canvas canvas(1280, 720, false);
   canvas.setScale(3);
@@ -610,7 +613,7 @@ TEST_F(Display, picturesSideBySideLeaveNoGap) {
   for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
-  const auto folder = the<Files>().getWritablePath() / "package/tried";  // where no artist's own lie
+  const auto folder = the<Files>().getWritablePath() / "package/tried";  // a folder without pictures of the owner's
   std::filesystem::create_directories(folder / "7");
   for (auto* name : {"7/1.png", "7/2.png", "8.png"}) ASSERT_TRUE(the<Screen>().savePicture(folder / name));
   auto& pictures = the<Pictures>();
@@ -635,6 +638,7 @@ TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {
   EXPECT_NE(told.find(file), std::string::npos) << told;
   the<Log>().also = nullptr;
 }
+/// A picture must not be stretched, but a background must fill its widget.
 TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
   const std::string nothing = look();
   Widget& wide = put(0, 0, 40, 20);
@@ -649,7 +653,7 @@ TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
 TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
   Widget& node = put(599, 299, 80, 80);
   node.background = Color::RED;
-  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // so that the owner's isn't seen
+  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // hides the owner's own, if there is one
   for (const i64 item : {YuanBao, Diamond})
     ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
   addGloabItemToNode({&node}, {.item_type = YuanBao});
@@ -657,7 +661,7 @@ TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
   addGloabItemToNode({&node}, {.item_type = Diamond});
   EXPECT_NE(look(), ingots);
 }
-/// They are painted one after the other, and larger than some places.
+/// Artists paint the pictures of a figure one after the other, and larger than some places where it is shown.
 TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   auto& screen = the<Screen>();
   constexpr i64 mount = 40099;
@@ -674,7 +678,7 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   const std::string drawn = look();
   EXPECT_NE(drawn, nobody);
   addModelInWidget({&node}, plainBody(11), {.weaponId = 1011010});
-  EXPECT_EQ(look(), drawn) << "only his sword would be seen";
+  EXPECT_EQ(look(), drawn) << "a sword hangs in the air, since its bearer's body has no picture yet";
   std::filesystem::copy(sword / "stand_0.png", body / "stand_0.png");
   screen.reloadPictures();
   EXPECT_NE(look(), drawn);
@@ -696,7 +700,7 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   EXPECT_EQ(lookOf(enterEffectOf(mount)), stays);
 }
 
-/// Windows name what somebody could wear without his sex.
+/// Windows that offer clothes name them without the sex of the player, who must still see the right picture.
 TEST_F(Display, clothesArePaintedForEachSex) {
   constexpr i64 clothes = 1021290;
   const auto folder = the<Files>().getWritablePath() / "package/effect";
@@ -711,7 +715,7 @@ TEST_F(Display, clothesArePaintedForEachSex) {
   };
   EXPECT_NE(lookOf(Female), lookOf(Male));
 }
-/// Each of his pictures is read when it is first shown.
+/// Each picture of a movement is read when it is first shown. The figure must not vanish meanwhile.
 TEST_F(Display, whoMovesIsSeenAllTheWhile) {
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");
   const auto fall = the<Files>().getWritablePath() / "package/model/1/die_0";
@@ -730,7 +734,7 @@ TEST_F(Display, whoMovesIsSeenAllTheWhile) {
   EXPECT_NE(falling, nobody);
   EXPECT_NE(fallen, nobody);
   EXPECT_NE(fallen, falling);
-  EXPECT_EQ(lookAt(0.2), fallen) << "he lies there";
+  EXPECT_EQ(lookAt(0.2), fallen) << "somebody who has fallen doesn't stay down";
 }
 
 TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
@@ -746,7 +750,7 @@ TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
   constexpr i64 third = 80003;
   tip.updateSuitInfo({.suitIds = {third, 7, 80001}, .isDress = true});  // there is no suit 7
   ASSERT_EQ(node.child("blocks").children.size(), 2u);
-  EXPECT_TRUE(says(0, getSuitEquipAttr(80002)->name)) << "the least of its pieces counts";
+  EXPECT_TRUE(says(0, getSuitEquipAttr(80002)->name)) << "a suit should be called after the lowest of its pieces";
   EXPECT_TRUE(says(0, "<font color='#00ff00'> (12/12)"));
   EXPECT_FALSE(block(0).child("skill_icon").grey);
   give(*this, {.item_type = 0, .item_num = 0, .grid = 7, .package_type = PACKAGE_TYPE_SXZB});

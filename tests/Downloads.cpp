@@ -55,7 +55,7 @@ TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
   ASSERT_TRUE(
       until([&] { return read("res_common/b.ogg") == "another" && read("res_common/a.ogg") == "sound" && read("ui/icon.png") == "icon"; }));
   ASSERT_TRUE(until([] { return the<FileMd5Data>().getExitIsDown("res_common/a.ogg") && the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
-  stop();  // the records are written on the way out
+  stop();  // when the client ends, it writes down what it has fetched
   resources.server().takeLog();
   play();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
@@ -82,7 +82,7 @@ TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
   play();
   ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
-  the<Game>().leaveScene();  // who logs in anew waits for them, too
+  the<Game>().leaveScene();  // missing files are also fetched after the player has gone back to the login
   for (int minutes = 0; minutes < 40; ++minutes) {
     frames(1200);
     ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));
@@ -92,7 +92,7 @@ TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
   EXPECT_LE(asked("b.ogg"), 12);
 }
 
-/// What follows comes by the player's data plan.
+/// Without wifi, each further file would use up the player's data plan.
 TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   resources.change([](Resources& r) {
     for (int i = 0; i < 50; ++i) r.extension[::text("res_common/%s.ogg", i)] = {std::string(10000, 'x')};
@@ -112,6 +112,7 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   wait();
   EXPECT_EQ(asked(".ogg"), 0);
 }
+/// If the server answers with a web page instead of its list of files, the client must go on with the list that it has.
 TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
   play();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
@@ -127,13 +128,13 @@ TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
   EXPECT_EQ(the<FileMd5Data>().getUIInfo().size(), 1u);
   stop();
   play();
-  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // it wasn't taken for the newest
+  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // the page wasn't taken for the newest list of files
 }
 
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
   play();
   Heard heard;
-  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // its end is whole, one pixel is not: nobody can tell
+  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which nobody can tell
   resources.server().fail("1_1.jpg", Fault::Cut, 1);
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", 2);
@@ -160,7 +161,7 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
   EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
 }
 
-/// The map asks for what it lacks twice a second, all players' do.
+/// The maps of all players ask twice a second for what they lack: that must not become as many requests to the resource server.
 TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
   const std::string tile = "maps/3.jpg/9_9.jpg";
   play();
@@ -175,7 +176,7 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
     frames(10);
   }
   EXPECT_TRUE(until(isFetched));
-  const auto isFetchedSoon = [&] {  // a longer rest has begun meanwhile
+  const auto isFetchedSoon = [&] {  // within 50 frames; each failure makes the tile's rest longer
     for (int looks = 0; looks < 50; ++looks) {
       if (isFetched()) return true;
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -185,18 +186,19 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
   };
   EXPECT_FALSE(isFetchedSoon());
   the<DownloadExtLogic>().lineIsBack();
-  EXPECT_TRUE(isFetchedSoon()) << "it may have been the line that was missing";
+  EXPECT_TRUE(isFetchedSoon()) << "the tile isn't fetched when the line is back, though only the line may have been missing";
   EXPECT_FALSE(isFetchedSoon());
   frames(200);
-  EXPECT_TRUE(isFetchedSoon()) << "it rests as after a first time";
+  EXPECT_TRUE(isFetchedSoon()) << "the tile rests too long: after the line was back, its rests should begin short again";
 }
 
+/// Pictures that stand in no list of files must be fetched, too, and all who wait for one must be told.
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();
   std::multiset<std::pair<std::string, bool>> told;
   for (std::string file :
-       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // the last ones find no slot
+       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // more than are fetched at once
     the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
   ASSERT_TRUE(until([&] { return told.size() == 6; }));
   EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true},
@@ -220,7 +222,7 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   for (std::string name : {"ui/other.png", "ui/late.png"}) setRoleImgAsync({&node}, name, [&shown, name] { shown.push_back(name); });
   EXPECT_EQ(*node.picture, "");
   ASSERT_TRUE(until([&] { return !shown.empty(); }));
-  EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the other is no longer wanted
+  EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the view no longer waits for the other one
   EXPECT_EQ(*node.picture, "ui/late.png");
   EXPECT_EQ(node.width, 40);
   setRoleImgAsync({&node}, "ui/other.png", [&] { shown.clear(); });

@@ -58,7 +58,7 @@ TEST(Driver, hasAPlayersHands) {
     return look.substr(look.find("checked="));
   };
   const auto before = tick();
-  d.run("mouse right 500 336");  // touches nothing
+  d.run("mouse right 500 336");  // the right button presses nothing
   EXPECT_EQ(tick(), before);
   d.run("mouse left 500 336");
   EXPECT_NE(tick(), before);
@@ -71,7 +71,7 @@ TEST(Driver, hasAPlayersHands) {
   EXPECT_EQ(standsAt(), 100);
   d.run("scroll WidgetKinds lines -100");
   d.run("slide 600 600 600 500");
-  EXPECT_GT(standsAt(), 110);  // it rolls on
+  EXPECT_GT(standsAt(), 110);  // the list rolls on after the finger has left
   d.run("key escape");
   EXPECT_EQ(d.run("views").find("WidgetKinds"), std::string::npos);
   d.run("open WidgetKinds");
@@ -79,14 +79,14 @@ TEST(Driver, hasAPlayersHands) {
                     "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
-/// Whoever had added a row to a table read that its list has fewer, and looked for his mistake there.
+/// Only rows in sight have widgets, and the error must say so: otherwise a developer who has added a row to a table searches for a mistake.
 TEST(Driver, tellsOfRowsThatAreOutOfSight) {
   Driver d;
   d.run("login");
   d.run("open WidgetKinds");
   try {
     d.run("read WidgetKinds lines.20");
-    FAIL() << "all rows are in sight";
+    FAIL() << "row 20 is in sight, so this test tries nothing";
   } catch (const Error& e) { EXPECT_NE(std::string(e.what()).find("scroll"), std::string::npos) << e.what(); }
 }
 TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
@@ -133,7 +133,7 @@ TEST(Driver, meetsAPlayerAtTheHourWhenHeLeftHoweverLateHisFileComes) {
   d.run(::text("account %s", file.string()));
   EXPECT_NEAR(Time::now(), left, Time::minute);
 }
-/// An account's server grows older by itself, and the client has to hear of it at once.
+/// An account's server grows older as days pass, and the client must be told at once.
 TEST(Driver, movesAPlayerByDays) {
   const TemporaryFolder folder;
   const auto file = folder.path / "somebody";
@@ -164,19 +164,19 @@ TEST(Driver, commandsForDevelopersReachTheServer) {
   d.run("click GmView presets.2");
   EXPECT_EQ(the<MainPlayData>().getModuleData(ModuleType(43), 31), 200);
 }
-/// It said what was wrong in a feature that somebody had just written, not where.
+/// A developer must read not only what went wrong in a new feature, but also where.
 TEST(TestClients, tellWhereAnErrorCameFrom) {
   testing::internal::CaptureStderr();
   {
     TestClient client;
     client.login();
     protect("a tick", [] { throw Error("nothing there"); });
-    Belongings(client.session()).give(99999999);  // reports, and goes on
+    Belongings(client.session()).give(99999999);  // reports an error without throwing it
   }
   const std::string told = testing::internal::GetCapturedStderr();
   const auto thrown = told.find("unexpected: a tick: nothing there\n"), reported = told.find("unexpected: what is given: ");
   ASSERT_TRUE(thrown < reported && reported != told.npos) << told;
   EXPECT_LT(told.find("Driver.cpp:", thrown), reported) << told;
   EXPECT_NE(told.find("belongings.cpp:", reported), told.npos) << told;
-  EXPECT_EQ(told.find("protect<", reported), told.npos) << "the place of an earlier error:\n" << told;
+  EXPECT_EQ(told.find("protect<", reported), told.npos) << "this error is told with the place of an earlier one:\n" << told;
 }

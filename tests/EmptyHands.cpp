@@ -12,7 +12,7 @@
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
-/// What may be had without paying for it, and why: once, or goal by goal.
+/// Requests that may bring something for nothing, and why: once, or once for each goal.
 const Gifts forEverybody{
     {"activity_code", "every code is good here"},
     {"exec_festival_event", "a festival greets everybody on its first day"},
@@ -38,7 +38,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   }
   bool isGift(std::string_view message) { return forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message)); }
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
-  /// What the message has brought.
+  /// Takes everything from the player, sends the message, and returns what it has brought.
   std::string gain(const MessageInfo& message, const Bytes& bytes) {
     if (!isPlaying()) restart(), login(1, GetParam());
     loseAll();
@@ -49,7 +49,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
     return gained;
   }
 };
-/// The first field has one value, all others another.
+/// A message whose first field holds `first`, and all others `others`.
 Bytes written(const MessageInfo& message, i64 first, i64 others) {
   Bytes bytes;
   for (auto& field : message.fields)
@@ -66,26 +66,28 @@ Bytes written(const MessageInfo& message, i64 first, i64 others) {
 }
 }  // namespace
 
+/// Whatever a player without money and things asks the server for, nothing may come but what is free.
 TEST_P(EmptyHands, getNothing) {
   login(1, GetParam());
   auto answers = AnswerBase::inOrder();
   std::ranges::sort(answers, {}, [](auto* answer) { return answer->info.name; });
   for (auto* answer : answers) {
     const auto& message = answer->info;
-    const int gifts = !isGift(message.name) ? 0 : message.name.ends_with("_task_prize") ? 10 : 1;  // tasks have stages
+    const int gifts = !isGift(message.name) ? 0 : message.name.ends_with("_task_prize") ? 10 : 1;  // tasks have a prize for each stage
     for (i64 first = 0; first < (message.fields.empty() ? 1 : 14); ++first)
       for (i64 others = 0; others < (message.fields.size() < 2 ? 1 : 3); ++others) {
         const Bytes bytes = written(message, first, others);
         std::string gained = gain(message, bytes);
         for (int press = 0; press < gifts && !gained.empty(); ++press) gained = gain(message, bytes);
-        EXPECT_EQ(gained, "") << message.name << " " << first << ", then " << others;
+        EXPECT_EQ(gained, "") << message.name << " gives this for nothing, with " << first << " in its first field and in the others "
+                              << others;
       }
   }
   std::erase_if(errors(), [](auto& error) { return error.find("set_module_data: the client may not change") != std::string::npos; });
 }
 INSTANTIATE_TEST_SUITE_P(Levels, EmptyHands, testing::Values(1, 300));
 
-/// Whoever is told that something is lacking has neither paid nor come nearer to a goal.
+/// A request that is refused must change nothing: it neither takes anything nor counts for a goal.
 struct Refusals : Playing {};
 TEST_F(Refusals, changeNothing) {
   loginVeteran(*this);
@@ -110,19 +112,20 @@ TEST_F(Refusals, changeNothing) {
           if (character.write() != begin) character = Character::read(begin);
           continue;
         }
-        const std::string before = character.write();  // what was never asked for is there from the first time on
+        const std::string before = character.write();  // only now: the first request may have added missing parts to the account
         if (!isRefused()) continue;
-        EXPECT_EQ(character.write(), before) << answer->info.name << " " << first << " " << others << ": " << refusal;
+        EXPECT_EQ(character.write(), before) << answer->info.name << " has changed the account, though it was refused, with " << first
+                                             << " and " << others << ": " << refusal;
         ++refused;
       }
   EXPECT_GT(refused, 100);
   errors().clear();
 }
 
-/// Whoever has paid for everything and reached every goal takes each prize as often as it is there, not for ever.
+/// A player who has paid for everything and reached every goal must get each prize once for each of its stages, not again and again.
 struct Prizes : Playing, testing::WithParamInterface<i64> {};
 TEST_P(Prizes, comeToAnEnd) {
-  constexpr int stages = 20;  // that some goals have
+  constexpr int stages = 20;  // more than any goal has
   loginVeteran(*this);
   auto& character = getServer().character;
   getServer().calendar.openDay = GetParam();
@@ -145,7 +148,7 @@ TEST_P(Prizes, comeToAnEnd) {
         };
         int gifts = 0;
         while (gifts < stages && isGiven()) ++gifts;
-        EXPECT_LT(gifts, stages) << answer->info.name << " " << first << " " << others;
+        EXPECT_LT(gifts, stages) << answer->info.name << " gives its prize again and again, with " << first << " and " << others;
         if (gifts) character = Character::read(begin);
       }
   errors().clear();

@@ -21,27 +21,27 @@
 #include "seen.h"
 #include "veteran.h"
 
-/// Strength decides fights: what windows show of the player, and the level of the monster.
+/// Fights are decided by strength: by the attributes that windows show of the player, and by the monster's level.
 struct Fights : Playing {
-  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // of level 26, and the last one
+  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // a boss of level 26, and the last boss of the game
   void beNewcomer(i64 level) {
     login(Warrior, 1);
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
-  /// Gives the player the best that he may wear at this level; a turn counts as 10000 levels.
+  /// Puts on the best gear that the player may wear at this level. Each turn counts as 10000 levels.
   void dress(i64 level) {
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
       Belongings(session()).put(
           {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
     tellFight(session());
   }
-  /// To that level, and as far as players advance them by then.
+  /// Trains all skills to that level, and advances them as far as players usually have by then.
   void trainSkills(i64 level) {
     auto& c = session().character;
     for (auto& [skill, trained] : c.part<Skills>().known) trained.level = level, c.part<Advances>().levels[skill] = level / 3;
   }
-  /// How many blows the boss takes; 0: the player falls.
+  /// Fights a boss, and returns after how many blows it falls; 0 if the player falls.
   int fell(i64 boss) {
     World world(session());
     world.fight(105, std::array{Foes{boss}});
@@ -55,13 +55,14 @@ struct Fights : Playing {
     return 0;
   }
 };
-/// A slip in a table would else be a fight that is won at once.
+/// A monster that doesn't exist must be an error: otherwise a wrong number in a table would make a fight that is won at once.
 TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
   login(Warrior, 300);
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401}), Error);
   EXPECT_NE(World(session()).getMap(), 401);
 }
+/// If a feature doesn't say what follows its dungeon, players must be led back, instead of standing on an empty map.
 TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
   constexpr i64 cave = 708, guard = 7080001;
   login(Warrior, 300);
@@ -70,7 +71,7 @@ TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
   step(timeToFall + 0.5);
   EXPECT_NE(World(session()).getMap(), cave);
 }
-/// A hall without monsters was a peaceful place: the player's blows did nothing to his rival, and nobody could win there.
+/// Also on a map without monsters, where nobody can be struck otherwise: the duel would never end.
 TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
   constexpr i64 hall = 465;
   login(Warrior, 300);
@@ -79,7 +80,7 @@ TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
   step(0.3);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "挑战成功，对手已被击败"), 1);
 }
-/// A dungeon in waves is one whose end begins the next.
+/// In a dungeon with waves, the end of each wave begins the next. It must not call back a player who has left.
 TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
   constexpr i64 cave = 708, guard = 7080001;
   for (const bool goes : {false, true}) {
@@ -98,7 +99,7 @@ TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
     EXPECT_EQ(World(session()).getMap(), goes ? mainTown : cave);
   }
 }
-/// At every level the same fight says what equipment is worth.
+/// At any level, the best equipment must more than double the odds against a boss.
 TEST_F(Fights, equipmentShortensThem) {
   constexpr i64 turn = 10000;
   for (auto [level, turns] : {std::pair(12, 0), {40, 0}, {75, 0}, {100, 3}, {120, 5}}) {
@@ -114,7 +115,7 @@ TEST_F(Fights, equipmentShortensThem) {
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
-/// In the best that they can wear, newcomers are a match for the boss at their door, and none for one that is meant for later.
+/// In the best gear of their level, players must be able to beat the bosses of that level, but not those that are meant for later.
 TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
   struct Stage {
     i64 level, turns;
@@ -126,23 +127,24 @@ TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
     setTurns(session(), OfPlayer, now.turns);
     dress(now.turns ? 10000 * now.turns : now.level);
     const auto chance = [&](const Stage& door) {
-      constexpr double quicker = 2.3;  // so many blows of a player's for one of a boss's
+      constexpr double quicker = 2.3;  // a player strikes that many times for each blow of a boss
       return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(door.level, door.turns), 2));
     };
     EXPECT_GT(chance(now), 1) << now.level;
     EXPECT_LT(chance(later), 1) << now.level;
   }
 }
+/// Also for a character who has everything, some bosses must be hard to beat, and others too strong.
 TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   login(Warrior, 300);
   EXPECT_EQ(fell(weakBoss), 1);
-  EXPECT_GT(fell(lord), 5);           // no dungeon asks for more than its door
-  setTurns(session(), OfPlayer, 30);  // behind this one
+  EXPECT_GT(fell(lord), 5);           // in a dungeon, no boss is above the player's own level and turns
+  setTurns(session(), OfPlayer, 30);  // now the lord has its full strength
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
-/// What players had after so many turns who raised what windows offer, from the thirteenth on those who for an hour a day took all that the
-/// day gives (until the 20th): each step is a match for its bosses, and none for those of the next.
+/// The numbers were measured: what players had after that many turns if they raised all that windows offer; from the 13th turn on, if they
+/// also took all that a day gives, for an hour a day. They must be a match for the bosses of their turn, but not for later ones.
 TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
   using enum Attr;
   constexpr struct {
@@ -163,13 +165,14 @@ TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
     EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
 }
-/// A boss who is as strong as suits whoever comes, for what players had after so many turns: whatever they have raised, he is a fight.
+/// Some bosses are made as strong as suits the player who comes. Whatever players have raised after that many turns, such a boss must be
+/// neither beaten in seconds nor too strong.
 TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
   using enum Attr;
   constexpr struct {
     i64 turns;
     double attack, life, defence, force, borne, sucked, luck, onBosses, critical;
-    i64 skills;  // their levels
+    i64 skills;  // the level of each skill
   } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 0, 1.5e3, 300, 3},
                {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 6.5e4, 3.6e4, 1000, 6},
                {24, 1.4e6, 2.5e7, 1.1e6, 1.6e5, 20682, 700, 2.5e5, 9.0e4, 5200, 9},
@@ -206,7 +209,7 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
     EXPECT_LT(lost / fights, 0.9) << now.turns;
   }
 }
-/// From the second evening on such a boss had fallen in seconds: players train their skills sooner than anything else.
+/// Players train their skills sooner than anything else: a boss that didn't allow for them would fall in seconds on the second evening.
 TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHisSkills) {
   login(Warrior, 300);
   const auto lifeOfBoss = [this] {
@@ -218,7 +221,7 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHisSkills) {
   trainSkills(9);
   EXPECT_GT(lifeOfBoss(), 1.8 * untrained);
 }
-/// A mage's shield holds as long as there is mana. One that held for ever would leave other jobs no chance.
+/// A mage's shield must only hold as long as there is mana. If it held for ever, other jobs would have no chance.
 TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   login(Mage, 300);
   goToTown();
@@ -249,7 +252,7 @@ TEST_F(Fights, whoComesBackToLifeIsNoLongerSlowed) {
   EXPECT_TRUE(monster().info.statuses.empty());
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
-  constexpr i64 deepField = 128;  // for seven turns
+  constexpr i64 deepField = 128;  // open from seven turns on
   beNewcomer(150);
   setTurns(session(), OfPlayer, 7);
   goToTown();  // its events have monsters that suit everybody
@@ -262,12 +265,12 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
 }
-/// Grown players live by more than plain blows: each of their own bosses was said to be far above them, whom they beat in seconds.
+/// Players who have come far live by more than plain blows. Judged by these alone, they would be warned of bosses that are easy for them.
 TEST_F(Fights, nobodyIsWarnedOfABossMadeForHim) {
   using enum Attr;
   constexpr i64 ownBoss = 3810200;
   login(Taoist, 300);
-  Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // after 45 turns
+  Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // what a player has after 45 turns
   has[max_hp] = 6.8e7, has[max_sp] = 4e5, has[sp_recover] = 7.8e4, has[sp_reduce] = 3.6e4;
   has[datk_min] = 4e6, has[datk_max] = 8e6;
   for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = 2.5e6;
@@ -287,7 +290,7 @@ TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
     EXPECT_EQ(the<MainPlayData>().mapId != home, insists);
   }
 }
-/// Whatever a window shows of somebody helps him against somebody, and a curse doesn't.
+/// Each attribute that windows show must help in some fight, and a curse must do harm.
 TEST_F(Fights, everyAttributeCounts) {
   using enum Attr;
   constexpr Attr outsideOfBlows[] = {max_mp,        mp_recover, hp_recover, suck_rate, suck_res,
@@ -302,7 +305,7 @@ TEST_F(Fights, everyAttributeCounts) {
     for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
   const Might monster{usual};
   const auto harm = [](const Might& by, const Might& victim) {
-    dice().seed(1);  // the same luck for all who are compared
+    dice().seed(1);  // the same luck for each comparison
     double sum = 0;
     for (int blows = 0; blows < 200; ++blows) {
       const Blow own = by.strike(victim, 1);
@@ -326,7 +329,7 @@ TEST_F(Fights, everyAttributeCounts) {
     EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
   }
 }
-/// Ten suits promise several times the whole of a blow, and a lucky one always: the eleventh isn't worn for nothing.
+/// Together, ten suits promise to ward off more than a whole blow, and to strike critically every time. An eleventh must still be of use.
 TEST_F(Fights, noSuitIsOneTooMany) {
   using enum Attr;
   Attributes grown;
@@ -349,7 +352,7 @@ TEST_F(Fights, noSuitIsOneTooMany) {
   }
 }
 TEST_F(Fights, whoSucksBloodLivesOnIt) {
-  constexpr i64 mild = 1020003;  // waits for the first blow
+  constexpr i64 mild = 1020003;  // a monster that waits for the player's first blow
   beNewcomer(20);
   const auto lifeAfter = [&](double share) {
     World world(session());
@@ -365,7 +368,7 @@ TEST_F(Fights, whoSucksBloodLivesOnIt) {
   };
   EXPECT_GT(lifeAfter(5000), lifeAfter(0));
 }
-/// What suits let inner force bear is there to bear it, for newcomers as for those who have come far.
+/// Suits let inner force take a share of each blow. Newcomers must have enough of it for that, as must players who have come far.
 TEST_F(Fights, innerForceTakesAShareOfABlow) {
   for (const auto [level, turns] : {std::pair(60, 0), {150, 5}, {300, 40}}) {
     restart();
@@ -403,7 +406,7 @@ TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
   EXPECT_GT(harm(), 0);
 }
 TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
-  login(Mage, 300);  // whose skills stun nobody
+  login(Mage, 300);  // a mage's own skills stun nobody
   setTurns(session(), OfPlayer, 60);
   Belongings own(session());
   const Item ring = own.packages().at(PACKAGE_TYPE_HERO_RING).at(1);
@@ -422,6 +425,7 @@ TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
   own.put(ring);
   EXPECT_TRUE(seesStunned());
 }
+/// However large attributes grow, a blow must do harm: its number must not turn negative.
 TEST_F(Fights, noStrengthIsTooMuch) {
   login(Warrior, 300);
   Attributes everything;
@@ -433,6 +437,7 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
 }
+/// While a curtain still hides the map that players have entered, nobody may strike them.
 TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
   login(Warrior, 60);
   auto& state = session().character.passing<WorldState>();
@@ -452,17 +457,17 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   World world(session());
   world.fight(105, std::array{Foes{weakBoss}});
   step(0.1);
-  ASSERT_EQ(rides(), world.countFoes() > 0) << "the hero may be quicker";
+  ASSERT_EQ(rides(), world.countFoes() > 0) << "the player should still ride, unless the hero has already struck the boss down";
   send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
   step(0.1);
-  EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";
+  EXPECT_EQ(world.countFoes(), 0u) << "a blow from the saddle does nothing: the weak boss should have fallen";
   EXPECT_FALSE(rides());
   world.hurtPlayer(i64(1) << 50);
   step(8);
-  EXPECT_FALSE(rides()) << "nor lies there in it";
+  EXPECT_FALSE(rides()) << "a player who has fallen sits in the saddle";
 }
 TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
-  constexpr i64 elites = 104;  // where a main task leads
+  constexpr i64 elites = 104;  // a field to which a main task leads
   beNewcomer(52);
   dress(52);
   World(session()).enterMap(elites);
@@ -471,7 +476,7 @@ TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   EXPECT_LT(least, 1);
   EXPECT_FALSE(World(session()).isBeaten());
 }
-/// Bounties lead there from their beginning, before the land's own door opens.
+/// The first bounties already send players to these lands, before the lands are open to others. They must survive there.
 TEST_F(Fights, whoHuntsForABountyIsAMatchForItsLand) {
   beNewcomer(57);
   dress(57);

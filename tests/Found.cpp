@@ -3,7 +3,7 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/common/Events.h"
 
-// A handler that reads what is not there is reported and dropped; the client and the other handlers go on.
+// A handler that reads something that isn't there is reported, and not called again. The client and the other handlers must go on.
 struct Careless : Owner {
   Careless() { listen<&Careless::on>(); }
   void on(const Event::OPTION_SUC&) { seen = the<BagController>().getHasWearEquipByPos(3, PACKAGE_TYPE_NORMAL)->item_type; }

@@ -101,7 +101,7 @@ struct Watching : TestClient {
       if (auto* window = tabsOf(name); window && tab && window->getPageIndex() != tab) window->selectPage(tab);
     step(0.2);
   }
-  /// Windows that were open before a change, and left alone, show what they show when they are opened after it.
+  /// Windows that stay open during a change must show afterwards what they would show if they were opened anew.
   void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
     openAnew(names);
     change();
@@ -110,7 +110,7 @@ struct Watching : TestClient {
     for (auto name : names) stale[name] = linesOf(name);
     const Tabs before = getTabs();
     openAnew(names);
-    for (int depth = 0; depth < 2; ++depth) choose(before);  // each opens on the first tab that calls, which may be another one now
+    for (int depth = 0; depth < 2; ++depth) choose(before);  // windows open on the first tab that calls, which may be another one now
     for (auto name : names)
       if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
         EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
@@ -125,24 +125,24 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
   return name;
 });
 
-/// Windows that can't stay as they are, and why.
+/// Windows that may look different when they are opened anew, and why.
 static constexpr const char* apart[] = {
-    "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not of the game
-    "GainTips FloatingTips EffectLayer",                                                  // tell what happens
-    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and others bring
+    "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not part of the game itself
+    "GainTips FloatingTips EffectLayer",                                                  // tell what has just happened
+    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and other players bring
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
-    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // the same
-    "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
-    "LyfmRewardView",                                                                     // follows while a run waits to be claimed
-    "RoleMetemView",                                                                      // a page of two windows, which show it
-    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
+    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // so do these
+    "AchievementTarget ActTypeMRJH",                                                      // begin where something can be had
+    "LyfmRewardView",                                                                     // comes as long as a run waits to be claimed
+    "RoleMetemView",                                                                      // a page of two windows, which are tested instead
+    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // flash only until they have been looked at
 };
 static bool isApart(std::string_view name) {
   return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
 }
 
-/// A window that stays open shows what it would show if it were opened now. Several are open at a time, so that it goes quickly.
+/// Windows that stay open must show what has changed meanwhile. Several are open at a time, so that the test is quick.
 TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
   constexpr size_t many = 12;
   enter();
@@ -153,7 +153,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
     if (GetParam().before) GetParam().before(*this);
-    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // whatever the last change has left
+    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // the last change may have taken it
     step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
@@ -161,7 +161,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfAServer, Midnights, testing::Values(0, 1), [](auto& i) { return i.param ? "merged" : "unmerged"; });
-/// Pages of the activity hall that are there on the next day, too.
+/// Pages of the activity hall that stay open over midnight must show the new day, if they are there on that day, too.
 TEST_P(Midnights, leaveNothingOldInTheHall) {
   constexpr i64 weeks = 4;
   enter();
@@ -225,7 +225,7 @@ INSTANTIATE_TEST_SUITE_P(Of, Return,
                          testing::Values(Coming{"aVeteran", false, false}, Coming{"another", true, false}, Coming{"theLine", false, true}),
                          [](auto& i) { return i.param.name; });
 
-/// Nothing is left of another character, nor of what was so before the line was lost.
+/// After another login, or a lost line, windows must show nothing of the former character or state.
 TEST_P(Return, showsWhatANewClientShows) {
   loginVeteran(*this);
   const std::string veteran = getServer().character.write();

@@ -38,7 +38,7 @@ const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
                                  if (broken) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
-/// A controller that fails after it has promised to answer.
+/// A controller whose constructor fails after it has registered itself for messages and questions.
 struct Unfinished : BaseController {
   Unfinished() {
     receive<&Unfinished::hear>();
@@ -92,7 +92,7 @@ TEST_F(GameTest, aRestartAskedForByACallbackRebuildsTheWholeRunAfterTheFrame) {
       0.01,
       [&] {
         the<Game>().restart();
-        EXPECT_EQ(old, &the<TimerManager>());  // still the old run: its callbacks come to their end
+        EXPECT_EQ(old, &the<TimerManager>());  // the old run goes on until its callbacks have ended
       },
       1);
   the<GameData>().account = "old";
@@ -114,7 +114,7 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
     void back(const Event::EnterForeground& e) { away = e.away; }
   } listener(away);
   const double before = the<TimerManager>().getCurrentTime();
-  the<Game>().applicationWillEnterForeground();  // without having left: nothing
+  the<Game>().applicationWillEnterForeground();  // this does nothing, as it hasn't left
   the<Game>().applicationDidEnterBackground();
   step(61);
   the<Game>().applicationWillEnterForeground();
@@ -123,7 +123,7 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
 }
 
-/// Such a timer runs for the first player, and is still for whoever logs in after him.
+/// Timers end with a logout, but controllers are only made once: such a timer would run for the first player, and not for the next.
 TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
   early = true;
   restart();
@@ -141,6 +141,6 @@ TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table", "Unfinished: no such row"}));
   EXPECT_FALSE(ask(Ask::isUnfinished{}));
   server(s2c::news_for_tests{});
-  EXPECT_EQ(errors().size(), 1u);  // nobody takes the message
+  EXPECT_EQ(errors().size(), 1u);  // the controller that has failed doesn't take the message
   errors().clear();
 }

@@ -19,11 +19,11 @@
 #include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
 
-// Look-ups that do more than read a key, on rows of their own.
+// Look-ups that do more than find a key. Each test gives the table rows of its own.
 namespace {
 struct GameTables : testing::Test, TestClient {
   void set(const char* name, const char* rows) { the<ConfigManager>().replace(name, rows); }
-  /// The day since the opening, how often the server was merged, the day since the last merge.
+  /// Sets the server's age: the day since its opening, how often it was merged, and the day since the last merge.
   void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
     const auto opened = i64(today) - (openDay - 1) * Time::day, merged = i64(today) - (mergeDay - 1) * Time::day;
@@ -52,7 +52,7 @@ TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
     for (std::string_view picture : split(row.pictures, " ")) {
       constexpr std::string_view drawn = "drawn/";
       if (!picture.starts_with(drawn) || row.of == "scenery") continue;
-      if (picture.ends_with('+')) picture.remove_suffix(1);  // a grade follows
+      if (picture.ends_with('+')) picture.remove_suffix(1);  // the item's grade is added behind it
       SDL_Surface* const thing = Skin::drawThing(picture.substr(drawn.size()), 8, 8);
       EXPECT_TRUE(thing) << picture;
       SDL_FreeSurface(thing);
@@ -61,7 +61,7 @@ TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
   EXPECT_GT(drawings, 500);
 }
 
-/// Without one players see a card with letters. Things of one character are such cards on purpose.
+/// Without a picture, players see a card with letters. Items whose name is a single character are such cards on purpose.
 TEST_F(GameTables, itemsAndButtonsHavePictures) {
   constexpr size_t oneCharacter = 3;  // bytes
   const auto has = [](std::string_view file, std::string_view of, std::string_view name) {
@@ -69,24 +69,27 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
   };
   const auto hasButton = [&](std::string_view name) { return has(::text("main_icon_%s.png", name), "picture", name); };
   for (auto& item : table<ItemTypeData>().all()) {
-    EXPECT_FALSE(item.icon.empty()) << item.id << " stays blank: item_" << item.id << ".png as its icon, though nobody has painted it";
+    EXPECT_FALSE(item.icon.empty()) << item.id << " has no icon, so its cell stays blank. Its row needs item_" << item.id
+                                    << ".png, even if nobody has painted that";
     EXPECT_TRUE(item.name.size() <= oneCharacter || has(item.icon, "item", item.name))
-        << item.id << ": StandIn.tsv has no picture for " << item.name;
+        << item.id << ": players see letters instead of a picture, as StandIn.tsv has none for " << item.name;
   }
   for (auto* offer : HudOffer::inOrder())
-    EXPECT_TRUE(hasButton(offer->name)) << "StandIn.tsv has no picture for the button " << offer->name;
+    EXPECT_TRUE(hasButton(offer->name)) << "players see letters on a button of the main screen, as StandIn.tsv has no picture for "
+                                        << offer->name;
   for (auto& [name, row] : the<ViewManager>().all()) {
     if (row->sys_id.size() != 1) continue;  // others don't stand in the menu
     const auto system = table<SystemOpenData>().find(row->sys_id[0]);
     const std::string_view shown = system ? system->name : row->tabs ? row->tabs->title : name;
-    EXPECT_TRUE(hasButton(shown)) << "StandIn.tsv has no picture for " << shown << " in the menu, or SystemOpenData.tsv no row for it";
+    EXPECT_TRUE(hasButton(shown)) << "players see letters in the menu: StandIn.tsv has no picture for " << shown
+                                  << ", or SystemOpenData.tsv no row for it";
   }
 }
 
 TEST_F(GameTables, whateverIsWornOrDrivenHasANumberForItsPictures) {
   for (auto& item : table<ItemTypeData>().all())
     EXPECT_TRUE(!item.animation || getFrame(item.animation))
-        << item.id << " " << item.name << ": frame.tsv has no row for " << item.animation;
+        << item.id << " " << item.name << ": artists can't give it pictures, as frame.tsv has no row for " << item.animation;
   for (auto& cart : table<CarriageData>().all()) EXPECT_TRUE(getFrame(cart.look)) << cart.name;
 }
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
@@ -153,7 +156,7 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_FALSE(getSuitEquipAttr(0));
 }
 
-/// A new way stands behind the others, whatever its level, and may lead to a village.
+/// The rows needn't be in the order of their levels, and may also lead to a village or an event, where nobody hunts.
 TEST_F(GameTables, hunterGoesToTheHighestFieldOfHisLevel) {
   constexpr i64 mainTown = 103, meadow = 102, hills = 106, marsh = 113, event = 560;
   set("NpcTeleport", ::text("id:i\tmapid:i\tlevel_req:i\n1\t%s\t1\n2\t%s\t1\n3\t%s\t50\n4\t%s\t20\n5\t%s\t52\n6\t%s\t54\n", mainTown,
@@ -180,6 +183,7 @@ TEST_F(GameTables, formulasOpenWithAge) {
   EXPECT_EQ(getCommbindSkillBook().size(), 1u);
 }
 
+/// Some things are only open on certain days of a server, or after certain merges.
 TEST_F(GameTables, windowsOfAge) {
   const struct {
     i64 day, merges, mergeDay, from, to, least, most;

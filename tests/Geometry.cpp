@@ -21,7 +21,7 @@ TEST(Geometry, segmentsAgainstARectangle) {
   EXPECT_TRUE(is_segment_rect_intersect({-1, 5}, {11, 5}, square));
   EXPECT_TRUE(is_segment_rect_intersect({5, 5}, {6, 6}, square));
   EXPECT_TRUE(is_segment_rect_intersect({-1, 3}, {3, -1}, square));
-  EXPECT_FALSE(is_segment_rect_intersect({-5, 2}, {-1, 3}, square));  // only its line goes on into it
+  EXPECT_FALSE(is_segment_rect_intersect({-5, 2}, {-1, 3}, square));  // ends before the square, though its line would go on into it
   EXPECT_FALSE(is_segment_rect_intersect({-3, 2}, {2, -3}, square));  // passes the corner
 }
 
@@ -74,14 +74,14 @@ TEST(Geometry, whatAShapeHits) {
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, off(6), 10, 10, 0));
   EXPECT_TRUE(Math::isInSector({}, {5, 0}, {12, 0}, 10, 10, 2));
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, {12.1, 0}, 10, 10, 2));
-  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without an axis all is beside it
+  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without a direction, everything lies at a right angle to it
   EXPECT_FALSE(Math::isInSector({}, {}, {1, 0}, 10, 179, 0));
 }
 TEST(Geometry, cellsApart) {
   EXPECT_TRUE(Math::isInDistance(MapCell{0, 0}, {3, -3}, 3));
   EXPECT_FALSE(Math::isInDistance(MapCell{0, 0}, {4, 0}, 3));
   EXPECT_TRUE(Math::isInDistance(MapPoint{47, 0}, {49, 0}, 1));
-  EXPECT_FALSE(Math::isInDistance(MapPoint{47, 0}, {96, 0}, 1));  // less than a cell between them, but two cells on
+  EXPECT_FALSE(Math::isInDistance(MapPoint{47, 0}, {96, 0}, 1));  // hardly more than a cell's width, but two cells apart
   EXPECT_TRUE(Math::isOneGrid({47, 31}, {48, 32}));
   EXPECT_TRUE(Math::isInLine({0, 0}, {-96, 64}));
   EXPECT_FALSE(Math::isInLine({0, 0}, {96, 32}));

@@ -23,7 +23,7 @@ struct MetempsychosisData {
 struct Hunts : Playing {};
 }  // namespace
 
-/// Whoever only follows the main tasks need not wait before a turn: what they teach on the way is enough for it.
+/// Players who only do the main tasks must not get stuck before a turn: the experience on the way must be enough for its level.
 TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
   constexpr i64 mainTasks = 1, ninth = 9;
   login(Warrior, 1);
@@ -41,10 +41,10 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
 }
-/// Who has hunted all night has levels for many turns, but nothing that makes him fit for their bosses.
+/// A night of hunting brings levels for many turns, but not the strength to meet their bosses. So turns also ask for combat power.
 TEST_F(Hunts, bringLevelsButTurnsAskForStrengthToo) {
   login(Warrior, 450);
-  comes("nothing more");  // of what he has
+  closePopups();
   setTurns(session(), OfPlayer, 29);
   Belongings(session()).give(GoldCoin, 100'000'000);
   step(0.5);
@@ -59,16 +59,18 @@ TEST_F(Hunts, bringLevelsButTurnsAskForStrengthToo) {
   setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {8'100'000});
   EXPECT_EQ(rise(), 30);
 }
+/// Players must see something to hunt as soon as they enter a land.
 TEST_F(Hunts, beginWhereOneComesIn) {
   login(Warrior, 80);
   for (auto& land : table<MapData>().all()) {
     if (isActivityMap(land.id) || !isInhabited(land.id)) continue;
     World(session()).enterMap(land.id);
     const auto& beings = session().character.passing<WorldState>().beings;
-    EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; })) << land.id << " " << land.name;
+    EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; }))
+        << land.id << " has no monsters in sight where players arrive: " << land.name;
   }
 }
-/// A pack that is back at once would hold a hunter, who goes on to the bosses. A beginner stays where his task has led him.
+/// A pack that came back at once would keep auto-battle from the bosses. Only a beginner's monsters do, since a task asks for them.
 TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
   struct Case {
     i64 level, map;
@@ -77,7 +79,7 @@ TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
   };
   for (auto& c : {Case{90, 108, {}, false}, {2, 101, {9, 91}, true}}) {
     restart();
-    getServer().character = Character::read("person\t{job=1}\nTasks\t{last=100001}\n");  // the next one asks for snakes
+    getServer().character = Character::read("person\t{job=1}\nTasks\t{last=100001}\n");  // the next task asks for snakes
     login(Warrior, c.level);
     auto& beings = session().character.passing<WorldState>().beings;
     World(session()).enterMap(c.map, c.at);
@@ -95,13 +97,13 @@ TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
     EXPECT_EQ(isBack, c.waits) << c.map;
   }
 }
-/// Behind the cross of a window lies the ground, where a touch ends the hunt.
+/// Behind a window's closing button lies the ground, and a touch there ends auto-battle. The second of two quick touches must not.
 TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
   constexpr i64 field = 104;
   login();
   World(session()).enterMap(field);
   step(1);
-  the<ViewManager>().close("guide_shouchong_view");  // it would lie there
+  the<ViewManager>().close("guide_shouchong_view");  // otherwise this offer would lie in the way
   ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
   openSample("follow");
   step(1);
@@ -114,6 +116,6 @@ TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
   ASSERT_FALSE(isOpen("follow"));
   touch();
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
-  for (int touches = 0; touches < 5 && ask(Ask::getAIState{}) != AI_STATA_NONE; ++touches) touch();  // a monster may stand there
+  for (int touches = 0; touches < 5 && ask(Ask::getAIState{}) != AI_STATA_NONE; ++touches) touch();  // a touch may hit a monster first
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

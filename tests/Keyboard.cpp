@@ -40,13 +40,14 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
-  comes("nothing more");
+  closePopups();
   for (const bool unfolded : {true, false}) {
     press(escapeKey);
     EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
   }
 }
 
+/// Escape opens the question whether to leave: a second Escape must mean yes.
 TEST_F(Keys, aSecondEscapeLeavesWhatAsksWhetherToGo) {
   login();
   bool left = false;
@@ -75,7 +76,7 @@ TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
     EXPECT_EQ(claimed, 1);
   }
 }
-/// These buttons say once=1: the largest of a window is no reason to spend real money, or to lose a skill bar.
+/// Enter presses the main button of a window, but must never spend real money or reset the skill bar. Such buttons need once=1.
 TEST_F(Keys, enterNeitherStartsAPaymentNorResetsTheSkillBar) {
   login(Warrior, 300);
   for (auto& [name, row] : the<ViewManager>().all()) {
@@ -96,6 +97,7 @@ TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
     EXPECT_FALSE(isOpen(name)) << name;
   }
 }
+/// Escape and Enter must close what a page has opened, not the whole window of the page.
 TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
   login(Warrior, 300);
   for (int key : {escapeKey, enterKey}) {
@@ -124,14 +126,15 @@ static bool hasCross(const Widget& w) {
 }
 static bool isApart(std::string_view view) {
   static const std::set<std::string_view> apart{
-      "XianShiTeHui",     "ExpFubenResultView",                                    // its cross leads into a question, or takes what is due
+      "XianShiTeHui",     "ExpFubenResultView",                                    // closing them asks a question, or claims what is due
       "DeadView",         "HeroSelectView",     "guide_force_hero",                // the player has to choose
       "AutoConnectView",  "WaitView",           "SuperKingPPView",  "WZZFPPView",  // they end by themselves
       "YCTGExpBottleFly", "ActTypeKFQFReward",                                     //
-      "Lasting",          "TestPages",                                             // of other tests
+      "Lasting",          "TestPages",                                             // belong to other tests
   };
   return apart.contains(view);
 }
+/// Escape must close each popup, and each window that has a closing button or dims what is behind it.
 TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
@@ -151,7 +154,7 @@ TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
   errors().clear();
 }
 
-/// As the system tells it: an edit box takes its keys, but for Enter, which is heard around it, too.
+/// Keys as the system sends them. An open edit box takes them all, and only Enter reaches the game, too.
 TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;
@@ -176,7 +179,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   press(SDLK_a, KMOD_CTRL);
   screen.editor.type("x");
   EXPECT_EQ(std::string(box.text), "x");
-  SdkUtil::setClipboard("天");  // as a button that copies
+  SdkUtil::setClipboard("天");  // as a button does that copies
   press(SDLK_v, KMOD_CTRL);
   EXPECT_EQ(std::string(box.text), "x天");
   press(SDLK_a, KMOD_CTRL);
@@ -191,7 +194,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   };
   write(SDL_TEXTINPUT, "云");
   write(SDL_TEXTEDITING, "tian");
-  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // the input method has them already
+  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // while the input method composes, these are its keys
   EXPECT_EQ(screen.editor.getComposed(), "tian");
   write(SDL_TEXTINPUT, "天");
   EXPECT_EQ(screen.editor.getComposed() + std::string(box.text), "云天");

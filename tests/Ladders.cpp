@@ -14,7 +14,7 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "veteran.h"
 
-/// Pages, badges and the server judge by the same records: what these read is held against the tables here.
+/// Pages, badges and the server judge by the same rules. These tests compare what the rules say with the tables.
 namespace {
 List pricesOf(const Step& step) {
   List prices;
@@ -22,11 +22,11 @@ List pricesOf(const Step& step) {
     if (demand.itemtype) prices.push_back(demand.need);
   return prices;
 }
-/// Where the next level's price stands: a row each, in the order in which the page names it.
+/// Where the prices of a page's levels stand: the table has a row for each level, and `prices` are its columns, in the order of the page.
 struct Ladder {
   std::string_view view, table;
   std::vector<Column> prices;
-  bool byPlace = false;  // a group for each place, level by level
+  bool byPlace = false;  // the table has a group of rows for each place
 };
 const Ladder ladders[] = {
     {"ChangeJobView", "TurnPostData", {"req_gold"}},
@@ -67,14 +67,17 @@ TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
       const auto ladder = std::ranges::find(ladders, kind->view, &Ladder::view);
       if (ladder == std::end(ladders)) continue;
       ++held;
-      for (int more : {0, 2, 5}) {  // of one place or another
+      for (int more : {0, 2, 5}) {  // how many more levels, at whatever place the page raises
         if (more) raisePage(*this, *rules, *kind, more);
         for (auto& step : rules->getSteps(myself(), *kind))
-          if (!step.top) EXPECT_EQ(pricesOf(step), next(*ladder, step)) << kind->view << " " << step.level;
+          if (!step.top)
+            EXPECT_EQ(pricesOf(step), next(*ladder, step))
+                << kind->view << " asks for another price than its table, after level " << step.level;
       }
     }
   EXPECT_EQ(held, std::size(ladders));
 }
+/// The player and the hero exchange experience for cultivation. Each must pay and get what the table says for them.
 TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
   login(Warrior, 300);
   constexpr i64 level = 8;
@@ -88,8 +91,8 @@ TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
-/// Each step makes whoever pays for it stronger, by more than a rounding, and is worth about as much for its price as the last one: a digit
-/// too many in a new level would decide every fight.
+/// Each level must make the player noticeably stronger, and give about as much for its price as the one before: one digit too many in a
+/// table would decide every fight.
 TEST_F(Ladders, noStepIsPaidForNothing) {
   struct Sheet {
     std::string_view name;
@@ -117,7 +120,7 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
   for (auto& [name, column, price, groups] : sheets)
     for (const i64 job : {Warrior, Mage, Taoist}) {
       const auto climb = [&](auto&& rows) {
-        const bool isSet = column.name.ends_with("_id");  // or a figure that begins at nothing
+        const bool isSet = column.name.ends_with("_id");  // the column names a set of attributes; otherwise it is a plain number
         double before = 0, worth = 0;
         for (auto row : rows) {
           const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
@@ -134,7 +137,7 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
       for (const i64 group : groups) climb(getConfig(name, group));
     }
 }
-/// Materials are recycled once their pages have come to their end. One page forgotten, and what it takes would be gone.
+/// A material may be recycled when all pages that take it are at their last level. If one isn't listed, players lose what it still needs.
 TEST_F(Ladders, materialsKnowAllPagesThatTakeThem) {
   loginVeteran(*this);
   size_t taken = 0;
@@ -145,12 +148,13 @@ TEST_F(Ladders, materialsKnowAllPagesThatTakeThem) {
           if (const auto row = getConfig("EquipmentRecyclingData", demand.itemtype);
               row && demand.itemtype / 1000000 == NEW_ITEM_TYPE_ITEM) {
             const std::string_view pages = (*row.begin())["pages"];
-            EXPECT_TRUE(std::ranges::count(split(pages, " "), kind->view)) << getItemName(demand.itemtype) << " for " << kind->view;
+            EXPECT_TRUE(std::ranges::count(split(pages, " "), kind->view))
+                << getItemName(demand.itemtype) << " is recycled although a page still takes it: the column `pages` lacks " << kind->view;
             ++taken;
           }
   EXPECT_GT(taken, 20u);
 }
-/// Equipment that rises by a material gains by each piece of it: the combo set had gained a hundredth of what its like do.
+/// Gear that is raised by a material must gain enough combat power for each piece of it.
 TEST_F(Ladders, noPieceRisesForNothing) {
   constexpr double least = 5;
   login(Warrior, 300);
@@ -169,14 +173,14 @@ TEST_F(Ladders, noPieceRisesForNothing) {
   EXPECT_GT(steps, 500);
 }
 
-/// Exactly what is asked for is enough, and one less isn't.
+/// Prizes, memberships and prices at their limits: exactly what is asked for must be enough, and one less must not.
 struct Edges : Playing {
   Edges() { login(Warrior, 300); }
   template <class IsOpen> void expectEdge(ModuleType type, i64 key, i64 asked, IsOpen isOpen) {
     for (i64 lacking : {0, 1}) {
       setModule(session(), type, key, asked - lacking);
       step(0.05);
-      EXPECT_EQ(isOpen(), !lacking) << type << " " << key << ": " << asked - lacking << " of " << asked;
+      EXPECT_EQ(isOpen(), !lacking) << type << ", key " << key << ": wrongly open or closed with " << asked - lacking << " of " << asked;
     }
   }
 };
@@ -210,8 +214,9 @@ TEST_F(Edges, ofMemberships) {
 }
 TEST_F(Edges, ofQuickPurchases) {
   for (const auto row : getConfig("QuickBuyData"))
-    EXPECT_GT(BagController::getQuickBuyOffer(row["itemtype"]).price, 0) << i64(row["itemtype"]) << " has no price in ItemTypeData";
-  constexpr i64 wine = 60021046, stone = 60020001;  // some a day, and any number
+    EXPECT_GT(BagController::getQuickBuyOffer(row["itemtype"]).price, 0)
+        << i64(row["itemtype"]) << " is sold as a quick purchase, but has no price in ItemTypeData";
+  constexpr i64 wine = 60021046, stone = 60020001;  // wine is sold some times a day, stones without a limit
   Belongings(session()).give(Diamond, 100000000);
   for (i64 item : {wine, stone}) {
     const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item), beyond = item == stone;

@@ -6,7 +6,7 @@
 
 #include "base/trace.h"
 
-/// A test that ends the whole program is named: ./check shows no names of those that run.
+/// Names the test that has ended the whole program: ./check doesn't show which test is running.
 struct LastWords : testing::EmptyTestEventListener {
   LastWords() {
     testing::UnitTest::GetInstance()->listeners().Append(this);
@@ -27,4 +27,4 @@ struct LastWords : testing::EmptyTestEventListener {
   static inline std::array<struct sigaction, 32> before;
 };
 void endsWith(std::string_view what) { LastWords::words = text("ENDED BY %s\n", what); }
-static const auto* lastWords = new LastWords;  // the framework ends it
+static const auto* lastWords = new LastWords;  // the test framework deletes it

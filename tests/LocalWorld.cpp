@@ -37,7 +37,8 @@ TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
   ASSERT_TRUE(scene.getMainPlayerVo());
   EXPECT_EQ(scene.getCurMapId(), 110);
   EXPECT_EQ(the<MainPlayData>().mapId, 110);
-  EXPECT_NEAR(double(scene.getMainPlayerVo()->getHp()) / double(scene.getMainPlayerVo()->getMaxHp()), 1, 0.001);  // a beast may scratch him
+  // A monster may have scratched the player.
+  EXPECT_NEAR(double(scene.getMainPlayerVo()->getHp()) / double(scene.getMainPlayerVo()->getMaxHp()), 1, 0.001);
 }
 TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   goTo(105, {52, 50});
@@ -56,9 +57,9 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   const i64 had = owned();
   scene.mainPlayerMoveTo(0, drop.at);
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
-  EXPECT_GE(owned(), had + drop.count);  // others may have lain on the way
+  EXPECT_GE(owned(), had + drop.count);  // the player may have picked up others on the way
 }
-/// An event without bosses was over as soon as the first packs had fallen.
+/// Monsters of an event without bosses must come back: otherwise it would be over once the first packs have fallen.
 TEST_F(Ashore, monstersOfAnEventComeBackWhereNoBossWaits) {
   constexpr i64 drillGround = 521;
   const EventMap event{drillGround, fairOdds};
@@ -71,7 +72,7 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   constexpr i64 firstVillage = 101, harsherField = 106;
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
   goTo(firstVillage, {9, 99});
-  World(session()).healAll();  // of what has met him before
+  World(session()).healAll();  // the player may have been hurt before
   step(0.1);
   EXPECT_FALSE(within(60, isHurt));
   goTo(mainTown, {44, 95});  // beside a beast of the festival
@@ -83,16 +84,18 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
 struct Beginner : Ashore {
   Beginner() : Ashore(1) {}
 };
+/// A monster must give up when the beginner who has struck it lets it be.
 TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
   constexpr i64 wolvesNear = 101;
   goTo(wolvesNear, {9, 99});
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
-  for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some fall at the first one
+  for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some monsters fall at the first blow, and don't strike back
     scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
     std::ignore = within(10, isHurt);
   }
   ASSERT_TRUE(isHurt());
-  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();  // at half his life he would fight back
+  // Below half of their life, players fight back by themselves.
+  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();
   EXPECT_FALSE(within(10, isHurt));
 }
 TEST_F(Ashore, travelsAndWalksOnThere) {
@@ -109,7 +112,7 @@ TEST_F(Ashore, theDeadRise) {
     World(session()).hurtPlayer(1000000000);
     step(0.5);
     EXPECT_TRUE(scene.canNotMove());
-    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // his fall is seen first
+    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // this window only comes once the fall has been seen
     step(1);
     click("DeadView", button);
     step(0.3);
@@ -125,7 +128,7 @@ TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   const i64 target = scene.getMainPlayerTargetId();
   ASSERT_TRUE(target);
   const bool isHurt = within(10, [&] {
-    if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) click("HudSkillView", "skills.0");  // it may have walked on
+    if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) click("HudSkillView", "skills.0");  // the monster may have walked on
     return scene.getActorVo(target)->getHp() < scene.getActorVo(target)->getMaxHp();
   });
   ASSERT_TRUE(isHurt);
@@ -138,19 +141,20 @@ TEST_F(Ashore, noTouchOfASkillIsLost) {
   const auto heals = [&] {
     the<SkillController>().setCd(MAGICPRIST_HEAL, 0);
     std::ignore = sent<c2s::attack>();
-    click("HudSkillView", "skills.6");  // the next after those that he began with
+    click("HudSkillView", "skills.6");  // the skill that was taught above
     step(1);
     return std::ranges::count(sent<c2s::attack>(), i64(MAGICPRIST_HEAL), &c2s::attack::magic_type);
   };
   scene.playerSkillAttack(MAGICPRIST_HIDE, 0);
   step(0.1);
-  EXPECT_EQ(heals(), 1) << "after what he is casting";
+  EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while another one is cast";
   scene.mainPlayerMoveToByGrid(0, {60, 84});
   step(0.3);
-  EXPECT_EQ(heals(), 1) << "on his way";
-  EXPECT_TRUE(within(5, [&] { return scene.getMainPlayerVo()->getGridPos() == MapCell(60, 84); })) << "which he goes on";
+  EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while the player walks";
+  EXPECT_TRUE(within(5, [&] { return scene.getMainPlayerVo()->getGridPos() == MapCell(60, 84); }))
+      << "the skill has ended the player's walk";
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  EXPECT_EQ(heals(), 1) << "while he waits for enemies";
+  EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while auto-battle waits for enemies";
 }
 TEST_F(Ashore, aFingerLeadsThePlayer) {
   World(session()).fight(105, {});  // nobody stands in the way
@@ -158,17 +162,17 @@ TEST_F(Ashore, aFingerLeadsThePlayer) {
   const auto from = scene.getMainPlayerPosition();
   the<Screen>().touchBegan(840, 360);
   step(3);
-  EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // on and on while it stays
+  EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // walks on as long as the finger stays
   the<Screen>().touchEnded(840, 360);
   EXPECT_TRUE(within(3, [&] { return !scene.getMainPlayerIsMoving(); }));
 }
 TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
-  goTo(105, {76, 69});  // a boss leaves the most
+  goTo(105, {76, 69});  // where a boss stands: it leaves the most
   for (int fights = 0; fights < 8; ++fights) kill();
   const auto& drops = the<DropController>().getDrops();
   EXPECT_GT(drops.size(), 4u);
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
-  const auto promised = getDropShowData(1050200)->drop_show_item;  // in its window
+  const auto promised = getDropShowData(1050200)->drop_show_item;  // by the boss's window
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
 }
 TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
@@ -182,7 +186,7 @@ TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
   EXPECT_NE(Belongings(session()).freeCell(), free);
 }
-/// Bosses of the fields fall every few minutes: a night's hunt would leave nothing of the day's digs.
+/// Bosses of the fields fall every few minutes. If auto-battle dug in each of them, nothing of the day's digs would be left after a night.
 TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
   World(session()).fight(156, std::array{Foes{1560200}});
   World(session()).beatFoes(1'000'000'000'000);
@@ -192,6 +196,7 @@ TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
   EXPECT_GT(digs, 0);
   EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), digs);
 }
+/// Players with a full bag who walk over many things must read that it is full once, not for each of them.
 TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   constexpr i64 sword = 1011070;
   goTo(105, {76, 69});
@@ -238,7 +243,7 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
   step(10);
   EXPECT_TRUE(waitsWithPrizes(session(), inscription) && !waitsWithPrizes(session(), others));
   EXPECT_EQ(own.count(others), 1);
-  EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
+  EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for something rarer";
 }
 TEST_F(Ashore, whoIsCalledAwayTakesAlongWhatLiesThere) {
   constexpr i64 ring = 4010070;
@@ -257,8 +262,9 @@ TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
   World(session()).enterMap(mainTown);
   EXPECT_EQ(own.count(ring), rings + 1);
-  EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
+  EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for the ring";
 }
+/// In a full bag, better gear that lies on the ground must replace weaker gear, and weaker gear must stay behind.
 TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
   constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
@@ -271,19 +277,20 @@ TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
   EXPECT_EQ(own.count(worse), 0);
   EXPECT_EQ(own.count(sword), had - 1);
 }
+/// In a full bag, better finds must not replace the copies of the worn piece that a fusion takes.
 TEST_F(Ashore, aNightsHuntLeavesTheCopiesThatAFusionTakes) {
   constexpr i64 sword = 1011070, better = 1011090, staff = 1012070;
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
-  const i64 copies = own.count(sword), had = own.count(better);  // one more than it takes
+  const i64 copies = own.count(sword), had = own.count(better);  // one more copy than a fusion takes
   auto& state = session().character.passing<WorldState>();
   for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, better, 1, 1, 1, 0, 0}, state.now + 1});
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
 }
-/// Who had made his turn in the evening found in the morning only what asks for the next one.
+/// In the morning, a player who has made a turn in the evening must still have gear that can be worn now, not only for the next turn.
 TEST_F(Ashore, aNightsHuntLeavesWhatCanBeWornBeforeTheNextTurn) {
   constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
   setTurns(session(), OfPlayer, 2);
@@ -372,7 +379,7 @@ TEST_F(NewcomerAshore, whatGrowsIsGathered) {
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
 }
-/// A feature that offers one kind of things to gather doesn't look which one was gathered.
+/// A feature must only be told of things that it offers itself: it doesn't look which one was gathered.
 TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   static i64 ores;
   ores = 0;
@@ -383,7 +390,7 @@ TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   beginToGather(1010199);
   EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
-/// When the day's last one that counts was gathered, the others still lay there, and who gathered one had nothing of it.
+/// Once the last thing that counts today has been gathered, the others must vanish: gathering them would bring nothing.
 TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
   constexpr i64 shell = 1010199;
   static bool wanted;
@@ -408,7 +415,7 @@ TEST(LocalServer, noTwoPlayersHaveOneName) {
   for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
   EXPECT_EQ(std::ssize(names), rivals);
 }
-/// As its own program runs it: with nothing of a client beside it.
+/// The local server must run without any part of the client, as in its own program.
 TEST(LocalServer, needsNoClient) {
   const TemporaryFolder folder;
   ::Run run;
@@ -434,13 +441,13 @@ TEST(LocalServer, needsNoClient) {
     }
   }
   EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
-  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses bring the most about
+  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses: their fall has the most consequences
   world.beatFoes(i64(1) << 50);
 
   Belongings own(session);
   recharge(session, 2003);
   for (i64 type : {60016403, 60017001, 60011905, 60020001}) own.give(type, 5);
-  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy: it changes
+  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy, as the bag changes
   for (auto& [cell, item] : bag) {
     say(c2s::use_item{item.item_id, 1, 0});
     say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
@@ -474,7 +481,7 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
   i64 enemy = 0;
-  ASSERT_TRUE(within(10, [&] {  // the beasts may kill the first one
+  ASSERT_TRUE(within(10, [&] {  // the summoned beasts may kill the first one
     enemy = the<TargetController>().getNearestMonster();
     const auto who = scene.getActorVo(enemy);
     return who && cellsBetween(who->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1;
@@ -504,7 +511,7 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   const MapCell back = cellBeside(there, directionTo(there, before));
   send<c2s::attack>(i64(0), i64(MAGICMAGA_BLINK), back.x, back.y);
   step(0.2);
-  EXPECT_EQ(me()->getGridPos(), before) << "to where he looks";
+  EXPECT_EQ(me()->getGridPos(), before) << "a blink doesn't lead where the player looks";
   server(s2c::actor_hurt{me()->getId(), 0, 1, DAMAGE_NORMAL, 1});
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
@@ -520,7 +527,7 @@ TEST_F(Ashore, whoBlinksOnHisWayGoesOnToWhereHeWanted) {
   EXPECT_GT(cellsBetween(before, scene.getMainPlayerVo()->getGridPos()), 3);
   EXPECT_TRUE(within(10, [&] { return isThere; }));
 }
-/// Else whoever hides from each blow beats everybody, however strong.
+/// Otherwise a player who hides before each blow, and lets companions fight, would beat anybody.
 TEST_F(Ashore, nobodyFightsForWhoHides) {
   meetAnEqual();
   step(0.3);
@@ -531,14 +538,15 @@ TEST_F(Ashore, nobodyFightsForWhoHides) {
   cast(MAGICPRIST_ZHSS, 0);
   cast(MAGICWARRIOR_FAN, enemy);
   const double struck = world.lifeOfFoes();
-  ASSERT_TRUE(within(10, [&] { return world.lifeOfFoes() < struck; })) << "by the beast";
+  ASSERT_TRUE(within(10, [&] { return world.lifeOfFoes() < struck; })) << "the summoned beast doesn't strike the enemy";
   cast(MAGICPRIST_HIDE, 0);
   step(0.5);
   const double left = world.lifeOfFoes();
   step(8);
   EXPECT_EQ(world.lifeOfFoes(), left);
-  EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "once he is seen again";
+  EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "the beast doesn't fight on when the player is seen again";
 }
+/// A skill with a short shield must not end a longer shield early.
 TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
   meetAnEqual();
   step(0.3);
@@ -575,11 +583,11 @@ TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
 }
 TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   constexpr i64 fireball = MAGICMAGA_SLP;
-  setHeroLook(session(), 0);  // nobody else strikes
+  setHeroLook(session(), 0);  // without a hero, nobody but the player strikes
   const auto harm = [&] {
     World world(session());
     double all = 0;
-    for (int blows = 0; blows < 60; ++blows) {  // chance has its part in each
+    for (int blows = 0; blows < 60; ++blows) {  // many, as luck has its part in each
       meetAnEqual();
       step(0.1);
       send<c2s::attack>(the<TargetController>().getNearestMonster(), fireball, i64(0), i64(0));
@@ -594,7 +602,7 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
 }
-/// Auto-battle strikes a plain blow after it: that does twice the harm, too.
+/// The blow after a flaming sword must do twice the harm, whatever it is: auto-battle strikes a plain one.
 TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
   const auto harm = [&](bool burns, i64 skill) {
     meetAnEqual();
@@ -612,14 +620,14 @@ TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
   for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(true, skill) / usual, 2, 0.1) << skill;
 }
 TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
-  setHeroLook(session(), 0);  // nobody else strikes
+  setHeroLook(session(), 0);  // without a hero, nobody but the player strikes
   struct Blows : Owner {
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) { missed += e.type == DAMAGE_MISS; }
     int missed = 0;
   } blows;
   int stunned = 0;
-  const auto fight = [&](int rounds) {  // until both were seen
+  const auto fight = [&](int rounds) {  // until a stunned enemy and a missed blow were seen
     i64 enemy = 0;
     for (int n = 0; n < rounds && !(stunned && blows.missed); ++n) {
       const auto foe = scene.getActorVo(enemy);
@@ -659,7 +667,7 @@ struct latecomer {
   static constexpr MsgId id = join_night_battle::id;
 };
 }  // namespace c2s
-/// Two messages of one number had been told as two answers to one message.
+/// Two messages that share a number must be reported by both names, and with a number that is free.
 TEST(Messages, ofOneNumberAreNamedBoth) {
   const Answer<c2s::latecomer> second{[](Session&, const c2s::latecomer&) {}};
   try {

@@ -23,24 +23,24 @@
 
 struct LostLine : Playing {};
 
-/// Without a line there is no fight to watch, and before it there is none to lose.
+/// Windows that can't outlive a lost line: a duel ends with it, and the login comes before there is one.
 static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
-/// The server tells all anew: whoever reads meanwhile notices nothing. What the clock happens to change meanwhile, as strength that comes
-/// back every few minutes, it doesn't change the next time.
+/// After a lost line the server sends everything anew. Players who are reading a window must not notice. If something has changed, the
+/// window is tried once more: it may have been the clock, as when stamina comes back every few minutes.
 TEST_F(LostLine, leavesWindowsAsTheyWere) {
   loginVeteran(*this);
   goToTown();
   line().atOnce = 20;
   constexpr double reconnecting = 6;
-  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // none: it can't be told
+  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // what has changed; nothing if that can't be told
     sitBeforeTheScreen();
     closeAllBut();
     if (!openSample(name)) return {};
     step(reconnecting);
     const auto before = linesOf(name);
     step(reconnecting);
-    if (!isOpen(name) || linesOf(name) != before) return {};  // it changes by itself
+    if (!isOpen(name) || linesOf(name) != before) return {};  // the window changes by itself
     line().cut();
     step(reconnecting);
     EXPECT_TRUE(isOpen(name)) << name;
@@ -58,7 +58,8 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
 }
-/// What is told anew comes in pieces. After the first one a newcomer read that he had no strength and all tasks done.
+/// What the server sends anew comes in pieces. After the first one, the main screen must not say that the player has no strength and no
+/// task.
 TEST_F(LostLine, leavesTheMainScreenAsItWas) {
   login(Warrior, 1);
   line().atOnce = 20;
@@ -71,7 +72,7 @@ TEST_F(LostLine, leavesTheMainScreenAsItWas) {
     ASSERT_EQ(shown(), before) << frame;
   }
 }
-/// Who walked on without a line was put back, and what he had done at the end of his way had never been asked for.
+/// Players who walk on without a line are put back afterwards. The task that they were going to hand in must be handed in all the same.
 TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   login(Warrior, 1);
   step(1);
@@ -82,7 +83,7 @@ TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   step(10);
   EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
-/// Back where he had set out from, he had forgotten the task, and soon went to hunt anywhere.
+/// Players who lose the line on their way to a task in another land must go on to it, instead of hunting where they are.
 TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
   login(Warrior, 10);
   goToTown();
@@ -91,16 +92,18 @@ TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
   step(10);
   EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(the<taskController>().getMainTaskId()).id / 10000);
 }
+/// If the line is lost in a dungeon, players must get back the day's entry that it has cost.
 TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   login(Warrior, 300);
-  constexpr auto& entries = escortsOfTheDay;  // as good as any
+  constexpr auto& entries = escortsOfTheDay;  // any other count of the day would do
   const auto enter = [this] {
     EXPECT_TRUE(enterDungeon(session(), {.map = 401, .foes = {{4010200}}, .ended = leadBack}));
     payEntry(session(), entries);
     step(1);
     return myself().timesToday(entries);
   };
-  EXPECT_THROW(payEntry(session(), entries), Error) << "whoever isn't let in would have paid, and a lost line would give nothing back";
+  EXPECT_THROW(payEntry(session(), entries), Error)
+      << "an entry was paid outside of a dungeon, where neither a refusal nor a lost line gives it back";
   countToday(session(), entries, 2);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
@@ -110,7 +113,8 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   step(6);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
-/// The next wave is part of what was paid for. Once a boss has left its prizes, the entry would bring them again and again.
+/// One entry pays for all waves, so a line that is lost in the second one gives it back, too. Not after a boss has fallen: otherwise the
+/// same entry would bring its prizes again and again.
 TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
   login(Warrior, 300);
   constexpr i64 ordinary = 4010001, boss = 4010200;
@@ -128,7 +132,7 @@ TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
     EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
   }
 }
-/// The server had handed a thing out, and its answer was lost: what still seemed to lie there would be asked for in vain.
+/// If the answer to a press is lost with the line, a storage must not go on showing what the server has already handed out.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
   login(Warrior, 300);
   goToTown();
@@ -149,7 +153,8 @@ TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
     closeAllBut();
   }
 }
-/// A window asks once for what it shows. Opened without the line, it said that no elites were alive, and that nobody had won anything.
+/// A window asks the server once for what it shows. If it was opened without a line, it must ask again: otherwise it says that no elites
+/// are alive, or that nobody has won anything.
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
   loginVeteran(*this);
   goToTown();
@@ -167,7 +172,7 @@ TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
     EXPECT_EQ(onlyIn(lines[0], lines[1]) + onlyIn(lines[1], lines[0]), "") << name;
   }
 }
-/// Who goes on with the next press forges that piece, enters that dungeon and pays for that gift.
+/// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift: a lost line must not change the choice.
 TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   loginVeteran(*this);
   goToTown();
@@ -190,7 +195,7 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
-/// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
+/// While the line hangs, as in a tunnel, players must see that their press is on its way: otherwise they press again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
@@ -198,7 +203,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
-  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on
+  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the line seems alive, but nothing is done
     info.id == messageId<c2s::query_module_info>() ? onward(info, bytes) : void(orders.emplace_back(info.name));
   };
   std::set<std::string> unseen, sent;
@@ -219,11 +224,11 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
       step(0.1);
     }
   }
-  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and nothing would tell that the line hangs";
+  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, but the player wouldn't see that its answer is awaited";
   EXPECT_GT(sent.size(), 200u);
   expectNoErrors(*this);
 }
-/// Prizes that have to be earned first.
+/// The same for prizes that have to be earned first: the test above doesn't find them.
 TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
   loginVeteran(*this);
   goToTown();
@@ -239,7 +244,8 @@ TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
     {
       const HeldLine line;
       click(name, prize);
-      EXPECT_FALSE(widget(name, prize).isUsable()) << name << ": a second touch would be refused, as if he had earned nothing";
+      EXPECT_FALSE(widget(name, prize).isUsable())
+          << name << ": a second touch is possible, and refused as if the player had earned nothing";
       step(1.5);
       EXPECT_TRUE(isOpen("WaitView")) << name;
     }

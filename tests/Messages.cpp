@@ -21,7 +21,7 @@ struct Receiver : BaseController {
 };
 }  // namespace
 
-// What is wrong with a message is told with its name, and the next one is handled.
+// A faulty message must be reported by its name and what is wrong with it, and the next one must be handled.
 TEST(Messages, faultyOnesAreRefusedByName) {
   TestClient c;
   Receiver r;
@@ -61,7 +61,7 @@ TEST(Messages, decoderStandsNoise) {
   size_t accepted = 0;
   Noise().spoil(good, [&](const Bytes& bytes) {
     const auto m = codec::decode<every_kind>(bytes);
-    ASSERT_LE(codec::encode(m).size(), bytes.size());  // nothing was made up
+    ASSERT_LE(codec::encode(m).size(), bytes.size());  // nothing was added
     ++accepted;
   });
   EXPECT_GT(accepted, 0u);
@@ -84,8 +84,8 @@ TEST(Messages, travelAsTheyAreWritten) {
     } catch (const Error& e) { EXPECT_STREQ(e.what(), report); }
 }
 
-// Well-formed messages with absurd contents, then plain noise, at every receiver, with every view open.
-void endsWith(std::string_view what);  // LastWords.cpp: says so if the program ends here
+// Each receiver gets messages with odd values, then random bytes, while every window is open.
+void endsWith(std::string_view what);  // in LastWords.cpp: names what was tried if the program crashes
 TEST(Messages, nothingFromOutsideDoesHarm) {
   TestClient c;
   for (auto& [name, row] : the<ViewManager>().all())

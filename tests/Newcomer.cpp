@@ -13,7 +13,7 @@
 #include "qngame/world/Task/taskController.h"
 
 struct Newcomer : testing::Test, TestClient {
-  /// What somebody does who touches what the screen offers: popups are followed, and in a window the button that flashes is pressed.
+  /// Does what the screen invites a newcomer to do: follows popups, and presses the button that flashes in a window.
   void followWhatCalls() {
     auto& views = the<ViewManager>();
     if (views.isOpened("DeadView")) click("DeadView", "btnTown"), step(1);
@@ -25,7 +25,7 @@ struct Newcomer : testing::Test, TestClient {
     for (auto* view : std::vector(views.getTopViews()))
       if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
   }
-  /// The longest time for which he stands on his task's field with nobody to fight.
+  /// The longest time that the player has stood on the field of a task with nobody to fight.
   double longestWait = 0;
   void hunt(double seconds) {
     for (double waited = 0; seconds > 0; seconds -= 0.1) {
@@ -37,13 +37,13 @@ struct Newcomer : testing::Test, TestClient {
     }
   }
 };
-/// To the first realm; the tasks after it are of the same kinds.
+/// Somebody who only ever presses the task must not get stuck. Tried up to the first realm, since later tasks are of the same kinds.
 TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
   constexpr i64 last = 100020;
   login(Warrior, 1);
   std::map<i64, int> presses;
   for (const auto& tasks = the<taskController>(); tasks.getMainTaskId() && tasks.getMainTaskId() <= last;) {
-    ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "no way on from task " << tasks.getMainTaskId();
+    ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "a newcomer gets stuck at task " << tasks.getMainTaskId();
     followWhatCalls();
     click("HudMainTaskView", "task");
     hunt(30);
@@ -56,9 +56,10 @@ TEST_F(Newcomer, noBadgeCallsToAClosedSystem) {
   for (i64 level : {1, 35, 65}) {
     restart();
     login(Mage, level);
-    step(10);  // every check has its turn
+    step(10);  // until each badge has been judged
     for (auto& [name, row] : the<ViewManager>().all())
       if (row->red_dot && !TransportUtil::is_open_sys(row->sys_id))
-        EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot)) << name << " at level " << level;
+        EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot))
+            << name << " is closed to the player, but its badge is lit at level " << level;
   }
 }

@@ -25,7 +25,7 @@ TEST(Outside, whatPlayersWroteIsShownAsItStands) {
   EXPECT_EQ(text("<font color=red>%s</font>", Written(name)), "<font color=red>" + shown + "</font>");
 }
 
-/// A newer server hands out pieces that this client has no row for.
+/// A newer server may hand out gear that this client's tables don't know. All windows must open all the same.
 TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
   constexpr i64 unknown = 1999999999;
   TestClient client;
@@ -38,7 +38,7 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
     client.server(told);
   }
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (name == "Faulty") continue;  // of another test
+    if (name == "Faulty") continue;  // fails on purpose, for another test
     openSample(name);
     client.step(0.1);
     the<ViewManager>().closeOtherView();
@@ -58,7 +58,8 @@ TEST(Outside, whatNoTableHasIsNamedInTheLog) {
   EXPECT_EQ(told, "no map 1999999999\nno item 1999999999\nno skill 1999999999\n");
 }
 
-/// A server that says whatever it likes while the player looks at his windows. For a long look, each session in a process of its own:
+/// A server that sends odd messages while the player opens windows: the client must neither crash nor hang. To search for long, run each
+/// session in a process of its own:
 ///   for ((s = 0; s < 500; ++s)); do OUTSIDE_SEED=$s OUTSIDE_ROUNDS=2000 build/sanitizers/tests --gtest_filter='*/Babbling.*/0' || echo $s;
 ///   done
 struct Babbling : testing::TestWithParam<unsigned>, TestClient {
@@ -81,7 +82,7 @@ struct Babbling : testing::TestWithParam<unsigned>, TestClient {
   }
 };
 TEST_P(Babbling, endsNoClient) {
-  constexpr unsigned patience = 30;  // seconds for a round: what hangs ends the program
+  constexpr unsigned patience = 30;  // seconds for a round: a client that hangs longer is ended
   login(1 << random() % 3, 300);
   for (unsigned round = 0; round < number("OUTSIDE_ROUNDS", 150); ++round) {
     ::alarm(patience);

@@ -9,7 +9,7 @@
 #include "platform/os/md5.h"
 #include "platform/os/sqlite.h"
 
-// Whatever a server, a disk or another program hands in: the readers end in a result or an error, and no result is unsafe.
+// Whatever a server, a disk or another program hands in, its reader must return something safe or throw an Error.
 namespace {
 void expectSafe(const FileMap& map) {
   for (auto& [name, file] : map) {

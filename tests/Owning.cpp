@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/SkillController.h"
 #include "seen.h"
 
-/// The whole way: window, controller, server and back.
+/// What the player owns, on its whole way: from the press to the server and back.
 struct Owning : Playing {
   Owning() { login(Mage, 100); }
   BagController& bag = the<BagController>();
@@ -29,7 +29,7 @@ TEST_F(Owning, aReadyCharacterStandsThere) {
     for (auto& [position, item] : bag.getItemDatasByPackageType(package)) EXPECT_TRUE(getItemData(item.item_type)) << item.item_type;
 }
 TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
-  goToTown();  // where nothing is hunted meanwhile
+  goToTown();  // where nobody hunts, so that nothing is found meanwhile
   const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
   const i64 fight = the<MainPlayData>().fight;
   bag.equipPutOn(better);

@@ -26,7 +26,7 @@
 
 namespace {
 bool isOpenSystem(const SysId& system) { return bool(TransportUtil::is_open_sys(system)); }
-/// Whether a page can be opened, by way of some window that holds it.
+/// Whether the player can open a page, by itself or as a tab of some window.
 bool isReachable(std::string_view view) {
   auto& views = the<ViewManager>().all();
   const auto row = views.find(view);
@@ -42,13 +42,13 @@ bool isReachable(std::string_view view) {
 }
 }  // namespace
 
-/// Somebody is given nothing: he hunts where his level leads, wears what is better, recycles the rest, and presses whatever calls.
+/// How fast players grow who are given nothing: they hunt in the field of their level, wear the best finds, and press whatever flashes.
 struct Pace : Playing {
   double strength(bool hero) {
     const Might might = mightOf(session(), hero);
     return std::sqrt(might.life() * might.attack());
   }
-  /// Begins at that level, in what everybody wears then.
+  /// Begins at that level, in gear that is usual for it.
   void begin(i64 level) {
     login(Warrior, 1);
     ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
@@ -109,7 +109,7 @@ struct Pace : Playing {
         if (hole.open && !hole.item.item_type && word != now.bag.end()) send<c2s::inlaid_mwzb>(piece.index, hole.hole, word++->item_id);
     step(0.1);
   }
-  /// What calls on a page, as long as it does; no press may do more than so much.
+  /// Presses the button that flashes on a page until none does. No press may make the player `most` times as strong, or more.
   void press(const GrowthKind& kind, double most) {
     constexpr int presses = 60;
     for (int n = 0; n < presses; ++n) {
@@ -120,22 +120,23 @@ struct Pace : Playing {
       button->clicked();
       step(0.15);
       wearFinds();
-      EXPECT_LT(strength(kind.hero), most * before) << kind.view << " at level " << session().character.level;
+      EXPECT_LT(strength(kind.hero), most * before)
+          << kind.view << " makes the player too strong by a single press, at level " << session().character.level;
     }
     closeAllBut();
   }
 };
-/// Who was away for a night has grown, but hasn't turned.
+/// After a night of hunting, players have many levels, but no further turns: their field must not have monsters that are too strong.
 TEST_F(Pace, leadsNobodyAmongMonstersAboveHim) {
   login(Warrior, 1);
   for (i64 turns = 0; turns <= 9; ++turns)
     for (i64 level = turns ? 70 + 10 * turns : 10; level < 300; level += 10)
       EXPECT_LE(stature(fieldForLevel(level, turns)->level_req, 0), stature(level, turns)) << level << ", turns " << turns;
 }
-/// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.
+/// From the first equipment to the eighth turn, bosses of the player's own level must stay a fight, and no single press may change that.
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
-  constexpr double most = 2, hardest = 0.6, easiest = 10;  // luck alone takes the hardest, at level 130, from 0.68 to 0.9
+  constexpr double most = 2, hardest = 0.6, easiest = 10;  // the hardest fight, at level 130, varies from 0.68 to 0.9 by luck alone
   begin(begins);
   for (int rounds = 0; turnsOf(session(), OfPlayer) < ends && rounds < 12; ++rounds) {
     hunt(30);
@@ -153,8 +154,8 @@ TEST_F(Pace, isThatOfTheGame) {
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }
-/// From some level on the boss hall leads to lands of elites and quick bosses, and a boss of the heaven pass can be fought at any time,
-/// until its stars are complete. Who hunts there learns more, but isn't through in days.
+/// Elites and quick bosses in the lands of the boss hall, and bosses of the heaven pass, can be fought at any time. They must bring more
+/// experience than the last field, but not so much that players reach the last level within days.
 TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
   constexpr i64 ironBear = 1560002, dragon = 3310001, itsBoss = 3310200, bossOfThePass = 6010010;
   begin(430);
@@ -169,8 +170,8 @@ TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
   EXPECT_NEAR(lessonOf(dragon) / usual, 10, 1);
   for (const i64 boss : {itsBoss, bossOfThePass}) EXPECT_NEAR(lessonOf(boss) / usual, 19, 2) << boss;
 }
-/// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses, events and the member's rank shorten
-/// them by a third.
+/// If players hunt in the last field for half of each day, the thirtieth turn must take days, and the last one weeks. Bosses, events and
+/// memberships shorten that by a third.
 TEST_F(Pace, lastsForWeeks) {
   struct LevelExpData {
     i64 level, exp;
@@ -194,7 +195,7 @@ TEST_F(Pace, lastsForWeeks) {
   EXPECT_GT(daysTo(allTurns), 30);
   EXPECT_LT(daysTo(allTurns), 50);
 }
-/// Who closes the game for a night finds an hour or so of hunting in his grail: a reason to come back, and none to stay away.
+/// After a night away, the grail must hold about an hour's worth of hunting: a reason to come back, and none to stay away.
 TEST_F(Pace, paysForANightAway) {
   struct HeavenPassData {
     i64 exp_per_secs;
@@ -213,9 +214,9 @@ TEST_F(Pace, paysForANightAway) {
     EXPECT_LT(night, 4 * anHour);
   }
 }
-/// Bosses leave pieces of the zodiac that are far above whoever beats them. One that he may put on is felt, but makes no other man of him.
+/// Bosses leave zodiac pieces that are far above the player. One that can be put on must be felt, but must not decide all fights.
 TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
-  constexpr double most = 1.4;  // of somebody in ordinary equipment alone
+  constexpr double most = 1.4;  // times as strong as in ordinary equipment alone
   constexpr i64 level = 90, turn = 10000, grades = 20;
   begin(level);
   goToTown();
@@ -230,12 +231,13 @@ TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
         Belongings(session()).put(piece), highest = grade;
     tellFight(session());
     EXPECT_GT(highest, 0) << turns;
-    EXPECT_LT(strength(OfPlayer) / before, most) << "grade " << highest << " with turns " << turns;
+    EXPECT_LT(strength(OfPlayer) / before, most)
+        << "a zodiac piece makes the player too strong: grade " << highest << " with turns " << turns;
     Belongings own(session());
     own.remove(Package(own.packages().at(PACKAGE_TYPE_SXZB)).at(1), 1);
   }
 }
-/// What the first payment brings is felt, but doesn't take the fights away.
+/// What the first payment brings must be felt, but must not make all fights easy.
 TEST_F(Pace, isNotBought) {
   begin(60);
   const double before = oddsAgainstBoss();

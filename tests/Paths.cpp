@@ -15,7 +15,7 @@ struct Paths : testing::Test {
   FindPath& find = the<FindPath>();
 };
 
-/// The length of the shortest way, found the plain way; -1 without one.
+/// The length of the shortest way, found by a simple search; -1 if there is none.
 int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   std::map<std::pair<i64, i64>, int> known{{{start.x, start.y}, 0}};
   std::set<std::tuple<int, i64, i64>> open{{0, start.x, start.y}};
@@ -36,7 +36,7 @@ int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   }
   return -1;
 }
-/// The length of a path, -1 when it is none or leads through something.
+/// The length of a path; -1 if it is empty, has gaps or leads through something.
 int lengthOf(const MapConfigData& map, std::span<const MapCell> path) {
   int length = path.empty() ? -1 : 0;
   for (size_t i = 1; i < path.size(); ++i) {
@@ -74,7 +74,7 @@ TEST_F(Paths, aSearchMayEndNearTheTargetOrLeaveOnlyTheTurns) {
                           "....###...",  //
                           ".........."});
   auto& search = the<AStar>();
-  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, 0, false).empty());  // walled in
+  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, 0, false).empty());  // the target is walled in
   const auto near = search.pathFind(map, {0, 2}, {5, 2}, 2, false);
   EXPECT_EQ(near.size(), 4U);
   EXPECT_EQ(near.back(), (MapCell{3, 2}));
@@ -93,7 +93,7 @@ TEST_F(Paths, oneWalksStraightWhereOneCanAndElseAroundWhatIsInTheWay) {
   find.initMap(map);
   const MapPoint left = at(map, 0, 1), right = at(map, 7, 1), wall = at(map, 3, 1);
   EXPECT_FALSE(find.areaFindPath(left, left).found);
-  EXPECT_EQ(find.areaFindPath(left, {left.x + 1, left.y}).path.size(), 2U);  // in one cell
+  EXPECT_EQ(find.areaFindPath(left, {left.x + 1, left.y}).path.size(), 2U);  // within one cell
   EXPECT_EQ(find.areaFindPath(left, at(map, 2, 3)).path, (Path{{left}, {at(map, 2, 3)}}));
 
   const MapPoint exact{right.x + 3, right.y - 5};
@@ -108,7 +108,7 @@ TEST_F(Paths, oneWalksStraightWhereOneCanAndElseAroundWhatIsInTheWay) {
   EXPECT_FALSE(blocked.found);
   EXPECT_EQ(map.getGridByPixel(blocked.path.back().point), (MapCell{2, 1}));
   EXPECT_TRUE(find.findNotValidPoint(left, right));
-  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).moved);  // stands before the wall
+  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).moved);  // it stands right before the wall
   EXPECT_EQ(find.findNearestVilidPoint(left), left);
   EXPECT_EQ(find.findNearestVilidPoint(wall), at(map, 2, 2));  // diagonal neighbours come first
 }

@@ -22,11 +22,11 @@ struct Platform : testing::Test {
   Platform() { fs::create_directories(folder); }
   ~Platform() override { fs::remove_all(folder); }
 };
-int loudnessAtItsBegin = 0;  // of the last sound, to MIX_MAX_VOLUME
+int loudnessAtItsBegin = 0;  // how loud the last sound began, up to MIX_MAX_VOLUME
 int begun = 0;
 }  // namespace
 
-/// Stands before the mixer's own, which may take a sound's first moment right after it.
+/// Takes the place of the mixer's function, to note how loud a sound begins: its first moment may be played right after this call.
 extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
   static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
   const int at = own(channel, chunk, loops);
@@ -100,8 +100,8 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   MainQueue queue;
   Worker worker(queue);
   AudioPlayerManager player(worker);
-  begun = 0;                 // in other tests some have
-  const auto isRead = [&] {  // beside this thread, while silence takes its place
+  begun = 0;                 // sounds of other tests don't count
+  const auto isRead = [&] {  // silence plays first, until another thread has read the file
     for (int wait = 0; wait < 5000 && begun < 2; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       queue.run([](auto& answer) { answer(); });
@@ -111,7 +111,7 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   player.playEffect(1, folder / "a.ogg", true);
   player.pauseAllEffectsInChannel(1);
   EXPECT_TRUE(isRead());
-  EXPECT_TRUE(player.sounds().at(0).paused) << "before it was read";
+  EXPECT_TRUE(player.sounds().at(0).paused) << "a sound that is paused before its file has been read plays all the same";
   player.stopAllEffects();
   const int handle = player.playEffect(1, folder / "a.ogg", true);
   EXPECT_GT(handle, 0);
@@ -130,5 +130,5 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   player.stopAllEffects();
   player.playEffect(1, folder / "a.ogg", false, {.share = 0.25});
   EXPECT_TRUE(isRead());
-  EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "the one before was louder";
+  EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "a sound begins as loud as the one before it";
 }

@@ -31,7 +31,7 @@ struct MaterialDropData {
 struct BottomData {
   std::span<const i64> link_id;
 };
-/// Where bosses of a kind are met beside their page in the hall.
+/// Commands that lead to bosses of a kind, beside that of their page in the boss hall.
 constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"},   {FLBOSS, "@use,1,73"},       {SXMJBOSS, "@use,1,35"},
                                                            {SQMJBOSS, "@use,1,18"}, {DRAGONBOSS, "@use,3,47,1"}, {HLBOSS, "@use,3,47,3"},
                                                            {SDBOSS, "@use,3,47,4"}, {SGBOSS, "@use,3,4,2,1"},    {HDBOSS, "@use,3,4,2,2"}};
@@ -39,7 +39,7 @@ constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"}
 struct Promises : Playing {
   Promises() { login(Warrior, 300); }
 
-  /// What the places that ways lead to give or sell, by the command that leads there.
+  /// By the command that leads to a place: all items that are given or sold there.
   std::map<std::string, std::set<i64>, std::less<>> places;
   void add(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
     const Sheet& s = sheet(table);
@@ -58,7 +58,7 @@ struct Promises : Playing {
     for (auto& [cell, item] : all) items.push_back(item.item_type), own.remove(item, item.item_num);
     return items;
   }
-  /// What monsters leave only while a page is there.
+  /// What monsters only leave as long as the page of an event is open.
   static std::set<i64> dropsOfEvents() {
     std::set<i64> all;
     const auto add = [&](const Value& page) {
@@ -70,7 +70,7 @@ struct Promises : Playing {
       for (auto& page : getFestivalTable(festival)["modules"].list()) add(page);
     return all;
   }
-  /// Gifts and boxes have what they hold.
+  /// Adds the contents of gifts and boxes to the places where these can be had.
   void unpack() {
     std::map<i64, std::set<i64>> contents;
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
@@ -89,7 +89,7 @@ struct Promises : Playing {
     constexpr i64 boss = 2, enough = 60;
     std::map<i64, i64> killed;
     emptied(PACKAGE_TYPE_NORMAL);
-    emptied(PACKAGE_TYPE_RXSZ);  // what forges the god weapon comes until it is there
+    emptied(PACKAGE_TYPE_RXSZ);  // the materials of the god weapon only come until the player has it
     for (auto& monster : table<MonsterTypeData>().all()) {
       if (monster.type != boss) continue;
       const auto map = getMapDataByBossId(monster.id);
@@ -110,6 +110,7 @@ struct Promises : Playing {
 };
 }  // namespace
 
+/// Where players are sent to get something, it must be given or sold.
 TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   getServer().calendar.openDay = 9;
   getServer().sendCalendar();
@@ -131,9 +132,10 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
     const auto row = table<BottomData>().find(ways);
     for (i64 link : row ? row->link_id : std::span<const i64>()) {
       const std::string command(TransportUtil::linkOf(link)->jump_id);
-      const auto place = places.lower_bound(command);  // a page, or the first one of a window
+      const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, its first one
       if (place != places.end() && place->first.starts_with(command) && ++held)
-        EXPECT_TRUE(place->second.contains(item)) << item << " " << getItemName(item) << ": " << TransportUtil::linkOf(link)->name;
+        EXPECT_TRUE(place->second.contains(item))
+            << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
     }
   };
   constexpr i64 firstThing = 60000000, ofTheFirstBoss = 60039101;
@@ -151,7 +153,7 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   EXPECT_GT(held, 70);
 }
 
-/// The ways that pages with pictures in parts name are those of the parts.
+/// Pages where players put a picture together must send them to the same places for its parts as the parts themselves.
 TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
   const auto waysOf = [](i64 list) {
     const auto links = table<BottomData>().find(list)->link_id;
@@ -171,7 +173,7 @@ TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
   EXPECT_GT(pages, 1);
 }
 
-/// All that its page shows comes, and the best of it as seldom as the page says.
+/// A draw must bring all that its page shows and nothing else, and the best of it as seldom as the page says.
 TEST_F(Promises, aDrawBringsWhatItShows) {
   goToTown();
   getServer().calendar.openDay = 20;
@@ -188,16 +190,16 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
     send<c2s::rxqb_draw>(i64(TreasureDraw::ForDiamonds));
     step(0.01);
     const List brought = emptied(PACKAGE_TYPE_TREASURE);
-    for (i64 item : std::set(brought.begin(), brought.end())) {  // a doubled prize is drawn once
+    for (i64 item : std::set(brought.begin(), brought.end())) {  // a prize that comes twice counts as one draw
       EXPECT_TRUE(shown.contains(item)) << getItemName(item);
       missing.erase(item), ++drawn, great += best.contains(item);
     }
   }
-  for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " never comes";
+  for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " is shown on the page of the draw, but never comes";
   EXPECT_LT(great, drawn / 20 + 5);
 }
 
-/// Each thing that the elites' page shows may be rare, but it comes.
+/// What the elites' page shows may be rare, but must come.
 TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
   constexpr i64 together = 60;
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
@@ -209,14 +211,15 @@ TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
       World(session()).beatFoes(i64(1) << 50);
       for (auto& lying : session().character.passing<WorldState>().drops) missing.erase(lying.info.item_type);
     }
-    for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves " << getItemName(item);
+    for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves what the elites' page shows: " << getItemName(item);
   }
 }
 
 namespace {
-/// What the mall or a quick purchase asks for one, in diamonds; 0 where neither sells it. Yuanbao is cheaper in each mystery shop.
+/// The lowest price of one piece in diamonds, in the mall or as a quick purchase; 0 if neither sells it. Purses of yuanbao count with their
+/// price in the mystery shops, which is lower.
 double usualPrice(i64 item) {
-  constexpr i64 purse = 60012004, chest = 60012005;  // of ten purses
+  constexpr i64 purse = 60012004, chest = 60012005;  // a chest holds ten purses
   if (item == purse || item == chest) return item == chest ? 160 : 16;
   double least = double(BagController::getQuickBuyOffer(item, 0).price);
   for (auto& goods : table<MallItemData>().all())
@@ -225,7 +228,7 @@ double usualPrice(i64 item) {
       least = each;
   return least;
 }
-/// So many offers whose price, or whose 原价, can be compared; none may be above the usual one.
+/// Checks that no price in `offer`, nor a former price (原价), is above the usual one. Returns how many prices could be compared.
 int compareOffers(const Value& offer, const std::string& table) {
   if (!offer.isTable()) return 0;
   int compared = 0;
@@ -240,7 +243,7 @@ int compareOffers(const Value& offer, const std::string& table) {
   const i64 item = goods["itemtype"].number(0), num = goods["num"].number(1);
   const double usual = asked && item ? usualPrice(item) * double(num) : 0;
   if (!usual) return compared;
-  EXPECT_LE(double(asked), usual) << table << ": " << getItemName(item) << " x" << num;
+  EXPECT_LE(double(asked), usual) << table << " sells something dearer than the mall: " << getItemName(item) << " x" << num;
   return compared + 1;
 }
 }  // namespace
@@ -266,7 +269,7 @@ i64 amountIn(const Value& offers) {
   return amount;
 }
 }  // namespace
-/// What comes again after a merge costs as much as in the week before it, and brings no less.
+/// Offers that come again after a merge cost as much as in the last week before it, so they must not bring less.
 TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
   constexpr i64 merge = 1000;
   const Value& pages = the<ConfigManager>().literal("ActivityConf_900000240");
@@ -278,11 +281,12 @@ TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
       if (const i64 day = stages[i][2].number(); day < merge && day > lastDay) lastDay = day, before = amount(i);
     ASSERT_GT(before, 0) << page;
     for (size_t i = 0; i < stages.size(); ++i)
-      if (stages[i][1].number() > merge) EXPECT_GE(amount(i), before) << page << ", stage " << i + 1;
+      if (stages[i][1].number() > merge)
+        EXPECT_GE(amount(i), before) << page << " brings less after a merge than before it, in stage " << i + 1;
   }
 }
 
-/// Who sells something goes by the price that the auction names.
+/// Players who sell something go by the price that the auction suggests: it must not be far below what buyers pay elsewhere.
 TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
   std::set<i64> sold;
   for (auto& goods : table<MallItemData>().all())
@@ -291,10 +295,10 @@ TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
   EXPECT_GT(sold.size(), 40u);
   for (const i64 item : sold)
     EXPECT_GE(4 * double(getItemPrice(item, PRICE_COINS)), usualPrice(item))
-        << getItemName(item) << ": a quarter of what a player pays for it";
+        << getItemName(item) << ": the auction suggests less than a quarter of what players pay for it elsewhere";
 }
 
-/// The hall calls to a siege only where one is held.
+/// The activity hall must only call to a siege on days on which one is held.
 TEST_F(Promises, theSiegeTakesPlace) {
   constexpr i64 war = 18;
   auto& calendar = getServer().calendar;
@@ -310,14 +314,14 @@ TEST_F(Promises, theSiegeTakesPlace) {
           for (auto& held :
                getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
             isHeld |= held->liveness_id == war;
-        EXPECT_TRUE(isHeld) << act.title << " on day " << day << " after " << merges << " merges";
+        EXPECT_TRUE(isHeld) << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges << " merges";
         ++sieges;
       }
     }
   EXPECT_GT(sieges, 5);
 }
 
-/// A prize that waits for its button when its days are over is in the bag.
+/// Prizes that the player hasn't claimed when their days are over must come into the bag by themselves.
 TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   goToTown();
   auto& calendar = getServer().calendar;
@@ -326,7 +330,7 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
     getServer().sendCalendar();
     step(0.2);
   };
-  beDay(7);  // the last one of the hunt's first stage
+  beDay(7);  // the last day of the treasure hunt's first stage
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, TlbyConst::XBXY_COUNT);
   setModule(session(), MODULE_TYPE_ARENA, ARENA_FOUGHT, 1);
   const ServerPlayer player(session());
@@ -343,7 +347,7 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }
 
-/// When servers meet, other pages take the place of those whose prizes are still to be taken.
+/// After a merge, other pages replace those with unclaimed prizes: the player must be given these.
 TEST_F(Promises, aMergeTakesNothingAway) {
   constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001;
   goToTown();
@@ -359,7 +363,7 @@ TEST_F(Promises, aMergeTakesNothingAway) {
   EXPECT_GE(myself().owned(ofTheLastDay), before + 10);
 }
 
-/// The thing that a festival gives each day has a use before the next one.
+/// What a festival gives each day must be of use before the next festival begins.
 TEST_F(Promises, festivalsTakeWhatTheyGive) {
   constexpr i64 leftAtEvents = 10004;
   int gifts = 0;
@@ -368,13 +372,14 @@ TEST_F(Promises, festivalsTakeWhatTheyGive) {
     const i64 gift = pages.front()["stageConf"][1][1][1][1]["itemtype"].number();
     const auto takes = [gift](const Value& page) { return page["drops"] && std::ranges::count(literal<List>(page["drops"]), gift); };
     if (getItemData(gift)->bottom_id != leftAtEvents) continue;
-    EXPECT_TRUE(std::ranges::any_of(pages, takes)) << festival << ": " << getItemName(gift);
+    EXPECT_TRUE(std::ranges::any_of(pages, takes))
+        << festival << ": no page of this festival takes what it gives each day, " << getItemName(gift);
     ++gifts;
   }
   EXPECT_GT(gifts, 2);
 }
 
-/// What stands beside an offer as the best of it, or as all that may come, is listed by itself.
+/// Pages show previews of the best prizes, or of all that may come. These are lists of their own, and must not promise what never comes.
 TEST_F(Promises, previewsShowWhatCanBeHad) {
   struct Preview {
     std::string name;
@@ -399,7 +404,7 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
               for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
           all.push_back(std::move(preview));
         }
-  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // of merged servers
+  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // pages of merged servers
   auto& hall = the<ActManagerController>();
   Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(callsToTheHunt))["itemtypes"]), {}};
   for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
@@ -409,7 +414,7 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
 }
 
-/// Where a boss leaves the same things as before, nobody is told that they are better by now.
+/// Where a boss leaves the same things as in the days before, its page must not say that they have become better.
 TEST_F(Promises, growingSpoilsGrow) {
   struct DropShowData {
     i64 desc_type;

@@ -12,7 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The tree of this test: 1 over 10 over 100 and 101; 20 behind gates.
+/// The badges of these tests: 100 and 101 below 10, which is below 1; and 20, which asks for an open system, merges and a level.
 constexpr auto tree =
     "id:i\tparent_id:i?\tsys_id:l\tmergetCnt:i?\tlimitLevel:i?\n"
     "1\n10\t1\n100\t10\n101\t10\n20\t\t5,1\t2\t50\n";
@@ -95,8 +95,8 @@ TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {
   lit[100] = true;
   dots->update();
   dots->bandRedDot(100, {&a});
-  dots->bandRedDot(100, {&b});  // taken
-  dots->bandRedDot(101, {&a});  // shows another
+  dots->bandRedDot(100, {&b});  // another widget shows this row already
+  dots->bandRedDot(101, {&a});  // this widget shows another row already
   EXPECT_TRUE(a.redDot);
   EXPECT_FALSE(b.redDot);
   a.removeSelf();
@@ -107,6 +107,7 @@ TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {
   step(0.1);
 }
 
+/// Badges that have no row in RedDotConfig must be lit by the check of the row above them.
 TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
   Widget& a = add();
   dots->updateChildState(10, 1, true);
@@ -115,9 +116,10 @@ TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
   EXPECT_FALSE(dots->isRedById(10));
   dots->unBandRedDotToParent(10, 1);
   EXPECT_FALSE(a.redDot);
-  dots->bandRedDotToParent(10, 1, {&a});  // what it showed is forgotten
+  dots->bandRedDotToParent(10, 1, {&a});  // its former state is forgotten
   EXPECT_FALSE(a.redDot);
 }
+/// RedDotLook may move a badge on its widget, or show an effect instead.
 TEST_F(RedDots, someStandElsewhereOrPulse) {
   the<ConfigManager>().replace("RedDotLook",
                                "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
@@ -151,13 +153,13 @@ TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
   };
   lookAgain();
   EXPECT_TRUE(dots.isRedById(800) && dots.isRedByCheck("first"));
-  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // behind its gate
+  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // the second check is behind a closed gate
   the<MainPlayData>().level = 60;
   lookAgain();
   EXPECT_TRUE(dots.isRedById(1001));
   rules.level = 1;
   lookAgain();
-  EXPECT_TRUE(dots.isRedById(800));  // by the first alone
+  EXPECT_TRUE(dots.isRedById(800));  // lit by the first check alone
   EXPECT_FALSE(dots.isRedById(1001));
 }
 
@@ -176,6 +178,7 @@ std::string stateOf(TestClient& client) {
   return all + text("%s messages", client.takeSent().size());
 }
 }  // namespace
+/// The checks of badges run all the time: they must neither open windows nor send messages.
 TEST(AllRedDots, theirChecksOnlyRead) {
   for (i64 level : {1, 300})
     for (i64 merges : {0, 2}) {
@@ -196,18 +199,19 @@ TEST(AllRedDots, theirChecksOnlyRead) {
       EXPECT_EQ(client.errors(), std::vector<std::string>());
     }
 }
+/// Each badge of a window or tab must stand in RedDotConfig, and no two windows may share one.
 TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
   TestClient client;
   const Sheet& tree = the<ConfigManager>().sheet("RedDotConfig");
   std::map<i64, std::string_view> owners;
   for (auto& [name, row] : the<ViewManager>().all()) {
     EXPECT_TRUE(!row->red_dot || tree.group(row->red_dot).count) << name;
-    if (row->red_dot) EXPECT_EQ(owners.emplace(row->red_dot, name).first->second, name) << "both have the badge " << row->red_dot;
+    if (row->red_dot) EXPECT_EQ(owners.emplace(row->red_dot, name).first->second, name) << "two windows have the badge " << row->red_dot;
     for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
-      EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " " << tab.red_dot;
+      EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " has a tab whose badge isn't in RedDotConfig: " << tab.red_dot;
   }
 }
-/// A badge that nobody judges stays dark: something was forgotten, unless there is nothing to call for.
+/// A badge without a check is never lit, so players miss what there is to do. Only those in `quiet` have nothing to call for.
 TEST(AllRedDots, whatWindowsShowIsJudged) {
   TestClient client;
   const auto& dots = the<RedDotManager>();
@@ -219,13 +223,14 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
                             101122000, 101123000};  // what is only sold
   const auto& views = the<ViewManager>().all();
   for (auto& [name, row] : views) {
-    EXPECT_TRUE(!row->red_dot || isJudged(row->red_dot) || quiet.contains(row->red_dot)) << name << " " << row->red_dot;
+    EXPECT_TRUE(!row->red_dot || isJudged(row->red_dot) || quiet.contains(row->red_dot))
+        << name << " has a badge that is never lit: " << row->red_dot;
     for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
       EXPECT_TRUE(!tab.red_dot || !views.contains(tab.view) || isJudged(tab.red_dot) || quiet.contains(tab.red_dot))
-          << name << " " << tab.red_dot;
+          << name << " has a tab whose badge is never lit: " << tab.red_dot;
   }
 }
-/// Such a badge lights the menu or its arrow, and the player finds nothing there that calls.
+/// A badge that is lit, but shown nowhere, lights the menu all the same: the player opens it, and finds nothing to do.
 TEST(AllRedDots, whatIsJudgedIsShown) {
   TestClient client;
   constexpr i64 menu = 2;
@@ -246,9 +251,10 @@ TEST(AllRedDots, whatIsJudgedIsShown) {
     while (at && !shown.contains(at)) at = parents[at];
     EXPECT_TRUE(at) << id << " can be lit, but is the red_dot of no View or tab";
     while (at && !inMenu.contains(at)) at = parents[at];
-    EXPECT_NE(at, menu) << id << " lights the menu, where no window has it: such a one has a sys_id of one number. Else it has no parent";
+    EXPECT_NE(at, menu) << id << " lights the menu, where no window has it: give the window a sys_id of one number, or the badge no parent";
   }
 }
+/// Offers have buttons outside of the menu: if their badges lit it, players would open it and find nothing.
 TEST(AllRedDots, offersDontLightTheFoldedMenu) {
   TestClient client;
   std::map<i64, i64> parents;

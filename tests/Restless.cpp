@@ -44,7 +44,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   void fillBag() {
     if (!session()) return;
     Belongings own(*session());
-    constexpr size_t tooMany = 500;  // then all goes, as somebody sells it
+    constexpr size_t tooMany = 500;  // then all of it goes, as if the player sold it
     for (auto& [package, stored] : std::map(own.packages()))
       if (stored.size() > tooMany)
         for (auto& [cell, item] : stored) own.remove(item, item.item_num);
@@ -124,7 +124,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(upTo(2));
     login(1 << random() % 3, 40 + i64(random() % 1000));
   }
-  /// Whoever finds himself at the login enters again, and in the end answers what he is asked; else the way back is the client's affair.
+  /// Enters the game again if the player is back at the login, and answers a question if it has waited long enough. From anywhere else the
+  /// client must find back by itself within a minute.
   void stayInTheGame() {
     constexpr double patience = 60;
     const double now = the<Clock>().now();
@@ -133,7 +134,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     else if (the<ViewManager>().isOpened("LoginView"))
       login(1 << random() % 3, 40 + i64(random() % 1000));
     else if (the<ViewManager>().isOpened("QuestionView") && now - lastPlayed > patience / 2)
-      click("QuestionView", "btnFirst");  // among all that he can touch he seldom hits it
+      click("QuestionView", "btnFirst");  // random taps seldom hit this button
     else if (now - lastPlayed > patience)
       throw Error(::text("out of the game for a minute, before%s", openViews()));
   }
@@ -143,7 +144,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return names;
   }
   double lastPlayed = 0;
-  std::string lastData;  // a command of ./drive
+  std::string lastData;  // the last change that the server has made at random, as a command for ./drive
   bool hearsOddThings = false, looks = false;
   /// Draws the screen as in a window, where pictures come when they are ready.
   void look() {
@@ -151,7 +152,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
   }
   void begin() {
-    the<Config>().WEB_KEY = "a key";  // nobody answers its calls
+    the<Config>().WEB_KEY = "a key";  // as for players online; nobody answers the web requests
     login(1 << GetParam() % 3, 40 + 130 * GetParam());
   }
   void move() {
@@ -197,13 +198,13 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       takeSent();
     }
   }
-  /// As players do it: by the keys, else by whatever the window offers.
+  /// Closes windows as players do: by the keyboard or, if that doesn't help, by whatever can be touched.
   void leaveWindows() {
     constexpr int patience = 300;
     for (int i = 0; i < patience; ++i) {
       BaseView* const front = the<ViewManager>().getFrontWindow();
       if (!front) return;
-      if (!front->getRow().isModal()) {  // a page without its window has no cross
+      if (!front->getRow().isModal()) {  // a page without its window has no closing button
         front->close();
         continue;
       }
@@ -219,7 +220,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
                                                                          text("QuestionView", "lab").find("网络异常") != std::string::npos);
     if (!webIsSilent) report("leaving", Error(::text("no way out of%s", openViews())));
   }
-  /// What is there with all windows closed, always at the same place.
+  /// How many timers, listeners, widgets and bytes are in use with all windows closed, always on the same map.
   using Left = std::array<size_t, 4>;
   Left lookBack() {
     while (!session()) rest(1);
@@ -227,14 +228,14 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     World(*session()).enterMap(quiet);
     leaveWindows();
     the<ViewManager>().forgetWaiting();
-    for (int i = 0; i < 3; ++i) {  // what closes may call another
+    for (int i = 0; i < 3; ++i) {  // a window that closes may open another
       closeAllBut();
       step(1);
     }
     return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),
             Memdetect::heapInUse()};
   }
-  void closeAll() {                      // but the main screen, which no player can close, and what wants an answer
+  void closeAll() {                      // except the main screen, which no player can close, and questions
     std::vector<std::string_view> open;  // by name: a window may take others with it
     for (auto* view : the<ViewManager>().getTopViews())
       if (!view->getRow().onMain && view->getName() != "QuestionView") open.push_back(view->getRow().name);
@@ -249,12 +250,13 @@ TEST_P(Restless, meetsNoError) {
     SCOPED_TRACE(i);
     move();
   }
-  EXPECT_EQ(errors(), std::vector<std::string>()) << "after the server had changed something at random: " << lastData;
+  EXPECT_EQ(errors(), std::vector<std::string>())
+      << "the player met an error after the server had changed something at random: " << lastData;
 }
 INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
 
-/// Hour after hour nothing gathers, and he can leave what he has opened. A whole day, in which the server says odd things, too, takes some
-/// minutes and writes a line an hour:
+/// However long somebody plays, nothing may pile up in the client, and every window can be left. A whole day, in which the server also
+/// sends odd messages, takes some minutes and writes a line for each hour:
 ///   RESTLESS_HOURS=24 RESTLESS_SEED=7 build/sanitizers/tests --gtest_filter='*RestlessDay*/0'
 using RestlessDay = Restless;
 TEST_P(RestlessDay, leavesNothingBehind) {
@@ -268,7 +270,7 @@ TEST_P(RestlessDay, leavesNothingBehind) {
     rest(wanted ? Time::hour : Time::minute);
     const Left now = lookBack();
     if (!first) first = now;
-    constexpr size_t most = 3;  // a map holds more than another
+    constexpr size_t most = 3;  // times as much as in the first hour: some maps hold more than others
     for (size_t i = 0; i < now.size(); ++i)
       EXPECT_LE(now[i], most * (*first)[i]) << std::array{"timers", "listeners", "widgets", "bytes"}[i];
     EXPECT_EQ(errors(), std::vector<std::string>()) << "in hour " << hour;

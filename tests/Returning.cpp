@@ -103,13 +103,14 @@ INSTANTIATE_TEST_SUITE_P(From, Returning,
                                           testing::Values(ClosesTheGame, ClosesItAfterTheVictory, ClosesItAbroad, GoesAbroad)),
                          nameOf);
 
-/// Whoever was in a land for a purpose goes on there, or is where he came from: nobody stands in an empty one, or in none.
+/// Players who come back must find something to do where they were, or be where they had come from: never in an empty land, or in none.
 TEST_P(Returning, leadsOn) {
   const i64 home = map();
   const Way way = std::get<Way>(GetParam());
   if (way == ClosesItAbroad) goAbroad();
   enter();
-  const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;  // before that, a fight that has cost an entry holds him
+  // Before the victory, a fight that has cost an entry can't be left for the cross server.
+  const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;
   if (wins) World(session()).beatFoes(1'000'000'000'000), step(0.3);
   if (way == GoesAbroad) {
     goAbroad();
@@ -123,7 +124,7 @@ TEST_P(Returning, leadsOn) {
 
 struct Victor : Playing {};
 
-/// These are what lies on the ground, and what is told only once he has picked that up.
+/// The prizes on the ground, and the progress that counts only once the player has picked them up.
 TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   getServer().calendar.set(quietHour);
   login(Warrior, 300);
@@ -146,9 +147,9 @@ TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   winAndClose();
 }
 
-/// The gain is told by itself, however much of the same the player had.
+/// The player must read how much has been added, not how much there is now.
 TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
-  constexpr i64 pill = 60036801, lastDay = 7;  // among the gifts for hunts of the server's first week
+  constexpr i64 pill = 60036801, lastDay = 7;  // a gift for draws in the treasure hunt of a server's first week
   auto& calendar = getServer().calendar;
   calendar.set(quietHour), calendar.openDay = lastDay;
   login(Warrior, 300);

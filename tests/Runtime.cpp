@@ -38,7 +38,7 @@ struct ThirdPings : Owner {
   void add(const Ping& p) { sum += p.n; }
   int heard = 0, sum = 0;
 };
-/// Calls what the test puts in, with the event's number.
+/// Counts pings, and calls what the test has put into `heard` with the number of each.
 struct Ear : Owner {
   std::function<void(int)> heard;
   int count = 0;
@@ -63,7 +63,7 @@ TEST_F(Runtime, aTimerFiresWhenItsTimeIsExceededAndNeverDrifts) {
   EXPECT_EQ(seconds, 1);
   updates(1, 0.25);
   EXPECT_EQ(seconds, 2);
-  EXPECT_EQ(every, 9);  // once an update, however many periods went by
+  EXPECT_EQ(every, 9);  // at most once an update, however many periods have passed
   EXPECT_EQ(thrice, 3);
 }
 TEST_F(Runtime, anyIntervalHoldsAndNoTimerFiresTwiceInAFrame) {
@@ -133,8 +133,8 @@ TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   };
   fails.heard = [](int) { throw Error("broken"); };
   dispatch(Ping{1});
-  EXPECT_EQ(goes.count, 0);   // not even the one under way
-  EXPECT_EQ(fails.count, 1);  // silent after its failure
+  EXPECT_EQ(goes.count, 0);   // released during the event, and so not told of it
+  EXPECT_EQ(fails.count, 1);  // not called again after its failure
   EXPECT_EQ(late.count, 0);
   step(0.05);
   dispatch(Ping{2});
@@ -157,10 +157,10 @@ TEST_F(Runtime, anErrorIsLoggedAndUploadedOnceARunWithTheStackOfItsThrow) {
   restart();
   the<ErrorLog>().upload = [&](const std::string& report) {
     uploads.push_back(report);
-    throw Error("no connection");  // the way out may be what is broken
+    throw Error("no connection");  // the upload itself may be what is broken
   };
   protect("test", fail);
-  EXPECT_EQ(uploads.size(), 3u);  // the same again, and why it did not get out
+  EXPECT_EQ(uploads.size(), 3u);  // the same error once more, and why it couldn't be uploaded
   errors().clear();
 }
 
@@ -168,9 +168,9 @@ static i64 withoutEnd(i64 n) {
   volatile i64 own = n + 1;  // read after the call: the compiler makes no loop of this
   return own ? withoutEnd(own) + own : 0;
 }
-/// Whoever asks for memory next fails with the heap's lock in his hands.
+/// Damages the heap: whatever asks for memory next crashes while it holds the heap's lock.
 static void breakHeap() {
-  constexpr size_t large = 5000;  // a small one is kept for the next who wants its size
+  constexpr size_t large = 5000;  // small pieces would only be kept aside for the next one of their size
   std::array<char* volatile, 100> pieces;
   for (auto& piece : pieces) piece = new char[large];
   for (size_t i = 0; i < pieces.size(); i += 2) delete[] pieces[i], std::fill_n(pieces[i], large, 'x');
@@ -200,7 +200,7 @@ TEST_F(Runtime, coroutinesRestAndGoOn) {
   });
   EXPECT_EQ(log, "a.");
   for (int i = 0; i < 4; ++i) async.update(0.25);
-  EXPECT_EQ(log, "a....t.");  // the first goes on in the fourth update
+  EXPECT_EQ(log, "a....t.");  // the first coroutine goes on in the fourth update
   async.stop(stopped);
   async.update(0.25);
   open = true;
@@ -290,7 +290,7 @@ TEST(Parts, oneWithinAFunctionEndsWithIt) {
   EXPECT_EQ(Seat::inOrder().size(), others.size() + 1);
   EXPECT_EQ(Seat::inOrder().back(), &lateGuest);
 }
-/// The server had kept who was there at the first gift: a later one heard nothing, and an ended one was called.
+/// Parts that are made later must be called, too, and those that have ended no longer.
 TEST(Parts, oneWithinAFunctionIsHeardWhileItLasts) {
   static int heard;
   heard = 0;

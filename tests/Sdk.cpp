@@ -14,7 +14,7 @@
 #include "platform/os/target.h"
 
 namespace {
-/// The phone's side: notes each call and answers what it was told to.
+/// Stands in for the phone: notes each call, and answers it from `answers`.
 struct Sdks : testing::Test, TestClient {
   std::vector<std::string> calls;
   std::map<std::string, Json, std::less<>> answers;  // by method
@@ -52,7 +52,7 @@ TEST_F(Sdks, eachOperationSpeaksBothPhonesForms) {
   const std::string voices = ChatVoicePath();
   const struct {
     std::function<void()> operation;
-    std::string android, ios;  // calls; on a desktop there is none
+    std::string android, ios;  // the expected calls; on a desktop there are none
   } cases[] = {
       // clang-format off
       {[&] { user.login(); },                    "com/velmora/userSdk/UserSdk login []",           "pack_UserSdk pack_login null"},

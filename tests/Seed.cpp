@@ -4,7 +4,7 @@
 
 #include "base/chance.h"
 
-/// Each test begins with the same luck, so that one that fails does so again. Others are tried by hand:
+/// Each test begins with the same luck, so that it fails again if it has failed once. Other luck is tried by hand:
 ///   for ((s = 0; s < 50; ++s)); do SEED=$s build/debug/tests --gtest_brief=1 || echo $s; done
 struct Luck : testing::EmptyTestEventListener {
   Luck() { testing::UnitTest::GetInstance()->listeners().Append(this); }
@@ -15,4 +15,4 @@ struct Luck : testing::EmptyTestEventListener {
   const char* given = std::getenv("SEED");
   const unsigned seed = given ? unsigned(std::atoll(given)) : 1;
 };
-static const auto* luck = new Luck;  // the framework ends it
+static const auto* luck = new Luck;  // the test framework deletes it

@@ -36,17 +36,17 @@ TEST(Settings, aPackageMayForceItsServer) {
   Config c;
   EXPECT_FALSE(forcedServer(c));
   c.channel = "8";
-  EXPECT_FALSE(forcedServer(c));  // without a version: package 10
+  EXPECT_FALSE(forcedServer(c));  // without a version it counts as package 10, which has no server of its own
   c.clientVersion = 1700;
   EXPECT_EQ(forcedServer(c)->server, 800002);
 }
-/// From a desktop's icon it starts in the player's home folder.
+/// A client that is started by a desktop's icon begins in the player's home folder, where it finds no assets.
 TEST(Settings, aClientWithoutItsAssetsSaysWhereItLooked) {
   const TemporaryFolder home;
   ::Run process;
   try {
     openProcess(process, {.assets = home.path / "assets", .writable = home.path / "user", .screen = false});
-    FAIL() << "it starts, and shows nothing";
+    FAIL() << "without its assets the client starts all the same, and shows nothing";
   } catch (const Error& e) { EXPECT_TRUE(std::string_view(e.what()).starts_with((home.path / "assets").string())) << e.what(); }
   EXPECT_FALSE(std::filesystem::exists(home.path / "user"));
 }

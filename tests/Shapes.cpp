@@ -14,7 +14,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// What many windows are made of.
+/// Parts of which many windows are made, such as steppers, sliders and stars.
 struct Shapes : testing::Test, TestClient {
   Widget& put(std::string_view layout) {
     Widget& w = the<Screen>().getRoot().add(parseLayout("test.ui", layout));
@@ -50,22 +50,22 @@ TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
   auto& amount = panel.own<Stepper>();
   auto& editor = the<Screen>().editor;
   const auto type = [&](const char* digit) {
-    editor.type(digit), amount.show(amount.getValue(), 5, 50);  // gold comes in meanwhile
+    editor.type(digit), amount.show(amount.getValue(), 5, 50);  // the page is drawn anew meanwhile, as gold comes in
     return ::text("%s for %s", *panel.child("num").text, amount.getValue());
   };
   amount.show(10, 5, 50);
   editor.begin(&panel.child("num"));
-  EXPECT_EQ(type("a"), "10 for 10") << "no letter takes a number's place";
-  EXPECT_EQ(type("2"), "2 for 5") << "he is still writing";
+  EXPECT_EQ(type("a"), "10 for 10") << "a letter can be typed where a number belongs";
+  EXPECT_EQ(type("2"), "2 for 5") << "the box has changed what the player is still typing";
   EXPECT_EQ(type("7"), "27 for 27");
-  EXPECT_EQ(type("0"), "50 for 50") << "what he reads is what he pays for";
+  EXPECT_EQ(type("0"), "50 for 50") << "the player reads another amount than is paid for";
   editor.press(Editor::Key::Back);
   editor.press(Editor::Key::Back);
   EXPECT_EQ(type("3"), "3 for 5");
   EXPECT_EQ(type("0"), "30 for 30");
   editor.press(Editor::Key::Back);
   editor.press(Editor::Key::Back);
-  EXPECT_EQ(amount.getValue(), 5) << "an empty box stands for the least";
+  EXPECT_EQ(amount.getValue(), 5) << "an empty box should count as the least amount";
   editor.begin(nullptr);
   EXPECT_EQ(panel.child("num").text, "5");
 }
@@ -151,6 +151,7 @@ TEST_F(Shapes, awardsAreForTheCharacterWhoGetsThem) {
   EXPECT_EQ(items[1].item_type, mine);
   EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
 }
+/// Lists of prizes must begin with those that can be claimed, and end with those that were taken.
 TEST_F(Shapes, claimsComeInTheOrderOfUse) {
   Widget& button = put("button 100x40");
   showClaim({&button}, claimOf(true, false));
@@ -180,7 +181,7 @@ TEST_F(Shapes, motionsEndWhereTheyBegan) {
   EXPECT_FLOAT_EQ(w.rotation, 90);
   runOut({&w}, 1, 360);
   step(0.5);
-  EXPECT_GT(w.rotation, 90 + 240) << "most of the way lies in the first half";
+  EXPECT_GT(w.rotation, 90 + 240) << "a wheel should turn quickly at first, and then slow down";
   step(1);
   EXPECT_NEAR(w.rotation, 90 + 360, 0.01);
 }

@@ -17,7 +17,7 @@ using tablerules::numbers, tablerules::sheet;
 /// Tables that no page reads.
 const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "FzStarLevelData",
                                    "GodSuiteData",    "GodWeaponEquipData", "GuildDonateData"};
-/// What nobody earns by fighting, and where it comes from.
+/// Materials that nobody earns by fighting, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
     {60061107, "the gifts of holy beasts"},
@@ -45,7 +45,7 @@ struct Sources : Playing {
     for (auto& [cell, item] : bag) items.push_back(item.item_type), own.remove(item, item.item_num);
     return items;
   }
-  /// What features give for a boss, beside what lies about there.
+  /// Adds what features give for killing bosses, beside what these leave on the ground.
   void killBosses() {
     constexpr i64 boss = 2, enough = 60;
     emptyBag();
@@ -56,7 +56,7 @@ struct Sources : Playing {
       for (i64 item : emptyBag()) had.insert(item);
     }
   }
-  /// Materials, and a table whose columns say that it takes them.
+  /// Each material that some page takes, with the name of a table that asks for it.
   static std::map<i64, std::string> askedFor() {
     constexpr i64 money = 1000;
     const std::regex asks("req_id|req_item(_?type)?|level_up_item");
@@ -86,6 +86,7 @@ struct Sources : Playing {
 };
 }  // namespace
 
+/// Every material that a page takes must be had by playing, without a payment.
 TEST_F(Sources, giveWhatPagesAskFor) {
   killBosses();
   for (auto [table, column] : {std::pair("MaterialBossData", "prize_types"),
@@ -99,21 +100,23 @@ TEST_F(Sources, giveWhatPagesAskFor) {
     if (!monster.type) highest = std::max(highest, monster.level);
   for (const auto row : getConfig("MaterialDropData")) {
     const i64 item = row["item_type"], level = row["level"];
-    EXPECT_LE(level, highest) << item << " " << getItemName(item) << ": MaterialDropData asks for a level that no monster of the field has";
+    EXPECT_LE(level, highest) << item << " " << getItemName(item)
+                              << ": no monster leaves it, as MaterialDropData asks for a higher level than any in the fields";
     if (level) had.insert(item);
   }
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
   for (auto& [item, page] : askedFor())
     EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
-                                    << ": what gives it is to be named above, a new table of prizes that are fought for, or in `elsewhere`";
+                                    << ", can't be had by playing. If it can, name the table of its prizes above, or add it to `elsewhere`";
 }
 
-/// Who lacks something is told where to get it.
+/// Players who lack a material must be told where to get it.
 TEST_F(Sources, areNamedWhereSomethingIsLacking) {
-  const std::set<i64> madeThere{60021003, 60400001, 60400002};  // where they are taken: jades and lucky bags
+  const std::set<i64> madeThere{60021003, 60400001, 60400002};  // jades and lucky bags are made on the pages that take them
   for (auto& [item, page] : askedFor())
     EXPECT_TRUE(madeThere.contains(item) || the<BagController>().getQuickBuy(item).left ||
                 !TransportUtil::openLinks(getItemData(item)->bottom_id).empty())
-        << item << " " << getItemName(item) << ", asked for by " << page << ", has no bottom_id that leads anywhere";
+        << item << " " << getItemName(item) << ", asked for by " << page
+        << ": players who lack it aren't told where to get it, as its bottom_id leads nowhere";
 }

@@ -45,8 +45,8 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   EXPECT_EQ(goods.group(4).size(), 2u);
   EXPECT_EQ(goods.group(2).size(), 0u);
   EXPECT_FALSE(goods.find(2));
-  EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is there,
-  EXPECT_FALSE(goods.find(9)->maps.data());    // an empty cell is not
+  EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is an empty list,
+  EXPECT_FALSE(goods.find(9)->maps.data());    // an empty cell is none
 
   EXPECT_EQ(command({"table", "Goods"}), "keys 7 rows 8");
   EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
@@ -61,7 +61,7 @@ TEST(Sheets, aTableWithoutRowsIsRefusedByName) {
 TEST(Sheets, textKeysAndRepeatedCells) {
   const Sheet s("Named", "id:s+\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
   EXPECT_EQ(s.keys(), 3u);
-  EXPECT_EQ(s.group("aim").first, 0u);  // by ascending key
+  EXPECT_EQ(s.group("aim").first, 0u);  // groups are sorted by their keys
   const auto [first, count] = s.group("cut");
   ASSERT_EQ(count, 2u);
   const Row second(s, s.getRows()[first + 1]);
@@ -140,7 +140,7 @@ TEST(Constants, byTheNamesOfAStruct) {
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc has no row addition_pos_types");
 }
 
-// Damaged files are refused or read as what they say; nothing else happens.
+// Damaged tables must be refused, or read as they stand, without any harm to the client.
 TEST(Sheets, damagedOnes) {
   const std::string sound =
       "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
@@ -173,7 +173,7 @@ TEST(Literals, damagedOnes) {
   EXPECT_GT(read, 500u);
 }
 
-// Everything that is installed loads, by itself.
+// Every table that comes with the game must load.
 TEST(Tables, allOfThemLoad) {
   TestClient c;
   size_t count = 0;

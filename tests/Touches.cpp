@@ -50,12 +50,12 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   screen.touchMoved(300, 200);
   EXPECT_EQ(during(2), 0);
   screen.touchMoved(10, 10);
-  EXPECT_LE(during(0.1), 1);  // it doesn't make up for the rest
+  EXPECT_LE(during(0.1), 1);  // presses that were missed meanwhile aren't made up for
   EXPECT_GE(during(0.5), 3);
   more.rest(1);
   EXPECT_EQ(during(0.9), 0);
   EXPECT_GE(during(1), 4);
-  cover.visible = true;  // a question that it opened itself
+  cover.visible = true;  // as by a question that the button has opened
   EXPECT_EQ(during(1), 0);
   cover.visible = false;
   EXPECT_EQ(during(1), 0);
@@ -68,7 +68,7 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   v.visible = false;
   EXPECT_EQ(during(1), 0);
 }
-/// A "+" goes out at the most that one can have, and the button of a step while the server answers.
+/// A button may be disabled under the finger, when the most is reached or until the server has answered. It must not stay pressed.
 TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
   Widget& more = put("view 400x300\n  button more 0,0 50x50").child("more");
   screen.touchBegan(10, 10);
@@ -77,7 +77,7 @@ TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
   screen.touchEnded(10, 10);
   step(0.5);
   EXPECT_EQ(more.scale, 1);
-  touch(10, 10, 0.3);  // nor does it stir from now on
+  touch(10, 10, 0.3);  // while it is disabled, it doesn't answer the finger, either
   EXPECT_FALSE(more.isActing());
 }
 TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
@@ -94,7 +94,7 @@ TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
   EXPECT_EQ(n, 1);
   v.child("box").enabled = true;
   screen.touchBegan(45, 45);
-  screen.touchEnded(55, 55);  // a little beside it
+  screen.touchEnded(55, 55);  // a little beside the button
   EXPECT_EQ(n, 2);
 }
 TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
@@ -106,6 +106,7 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   touch(10, 10);
   EXPECT_EQ(bought, 1);
 }
+/// Players who tap a button on and on must not press the one that takes its place when the answer comes.
 TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
   const int &claimed = countClicks(goals.child("claim")), &left = countClicks(goals.child("leave"));
@@ -122,7 +123,7 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   tapFor(1);
   EXPECT_GE(left, 3);
 }
-/// Out of habit a finger comes down once more, a second later.
+/// Out of habit, players touch the same place once more a second later.
 TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasComeThere) {
   for (const auto& [later, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
     SCOPED_TRACE(later);
@@ -134,13 +135,13 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     EXPECT_EQ(bought, presses);
     touch(10, 10), step(1);
     EXPECT_EQ(bought, presses + 1);
-    touch(10, 10), step(1);  // the same once more is meant
+    touch(10, 10), step(1);  // by now the player means this button
     EXPECT_EQ(bought, presses + 2);
     page.removeSelf();
   }
 }
-/// Who reads a tip sees through the veil what he does next. His first touch there only closes the tip, and the next one is meant, unless it
-/// belongs to a slow double click: that would buy what stands there.
+/// While players read a tip, they see the button behind it. Their first touch there only closes the tip. The next one must press the
+/// button, unless it belongs to a slow double click: that would buy something by mistake.
 TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
   loginVeteran(*this);
   openSample("PetShengShouView");
@@ -158,7 +159,7 @@ TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
     EXPECT_EQ(presses, heard) << pause;
   }
 }
-/// What was just activated is raised by a finger that stays on the button there.
+/// A button that has just appeared under the finger ignores a short touch, but must obey a finger that stays on it.
 TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
   Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
   const int& raised = countClicks(page.child("raise"));
@@ -181,7 +182,7 @@ TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
-    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) touch(10, 10), step(pause);  // also who hammers on it
+    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) touch(10, 10), step(pause);  // also for players who hammer on it
     EXPECT_EQ(bought, 2) << layout;
   }
 }
@@ -196,13 +197,13 @@ TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
 TEST_F(Hand, aDoubleClickDoesNotAskForMoreThanThereIs) {
   Widget& raise = put("button 100x40");
   int presses = 0;
-  raise.clicked = [&] { raise.flash(++presses < 2); };  // enough for two
+  raise.clicked = [&] { raise.flash(++presses < 2); };  // there is enough for two presses
   raise.flash(true);
   for (int n = 0; n < 3; ++n) touch(10, 10), step(0.2);
   EXPECT_EQ(presses, 2);
   step(0.6);
   touch(10, 10);
-  EXPECT_EQ(presses, 3);  // it says what is lacking
+  EXPECT_EQ(presses, 3);  // by now the player wants to read what is lacking
 }
 TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
@@ -226,10 +227,10 @@ TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
   EXPECT_EQ(pressed(111, 80), 1);
   EXPECT_EQ(pressed(113, 80), 10);
   EXPECT_EQ(pressed(80, 116), 100);
-  EXPECT_EQ(pressed(80, 109), 1) << "what it hits comes first";
-  EXPECT_EQ(pressed(80, 40), 0) << "that is beside them all";
+  EXPECT_EQ(pressed(80, 109), 1) << "a touch on a button presses its neighbour";
+  EXPECT_EQ(pressed(80, 40), 0) << "a touch that is far from every button presses one";
   put("view - 0,0 400x300 swallow");
-  EXPECT_EQ(pressed(111, 80), 0) << "covered";
+  EXPECT_EQ(pressed(111, 80), 0) << "a touch presses a button that is covered";
 }
 TEST_F(Hand, aFingerThatJustMissesAListMeansWhatIsSeenInIt) {
   Widget& v =
@@ -273,12 +274,12 @@ TEST_F(Hand, quickTapsAreCountedOnceNoMoreCanFollow) {
   EXPECT_EQ(after({10}), "a1 ");
   EXPECT_EQ(after({10, 10}), "a2 ");
   EXPECT_EQ(after({10, 10, 10}), "a3 ");
-  EXPECT_EQ(after({10, 110}), "a0 ");  // the second is another's: neither a double tap nor its own
+  EXPECT_EQ(after({10, 110}), "a0 ");  // the second tap hits another widget: neither a double tap nor one of its own
   EXPECT_EQ(after({10, 210}), "a1 ");
   EXPECT_EQ(other, 1);
   touch(10, 10);
   step(0.3);
-  touch(10, 10, 0.3);  // it came in time
+  touch(10, 10, 0.3);  // the second tap began in time
   EXPECT_EQ(after({}), "a2 ");
   tap(10);
   v.destroyChildren();
@@ -320,7 +321,7 @@ TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
   EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));
   drag(100, 150, 105, 105);
   EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));
-  drag(100, 50, 100, -130);  // thrice 60: the inner one has 100
+  drag(100, 50, 100, -130);  // three moves of 60: the inner list can only go on for 100
   EXPECT_EQ(offsets(), (Offsets{105, 100, 45}));
 }
 TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
@@ -388,7 +389,7 @@ template <class F> static void visitAll(TestClient& client, F visit) {
     client.step(0.1);
     visit(name, view->root());
     the<ViewManager>().close(name);
-    the<ViewManager>().closeOtherView();  // that it has called
+    the<ViewManager>().closeOtherView();  // views that this one has opened
     client.step(0.1);
   }
   client.errors().clear();
@@ -404,10 +405,11 @@ TEST_F(Hand, theWheelReachesEveryList) {
         if (w->clips || !w->parent) seen = seen & w->getWorldRect();
       if (seen.isEmpty()) continue;
       const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
-      if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;  // the page has to be won first
+      // The player has to unlock this page first.
+      if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;
       constexpr int most = 100;  // until lists inside have come to their end
       for (int i = 0; i < most && list->scrolling->offset <= 0; ++i) screen.wheel(x, y, -1);
-      EXPECT_GT(list->scrolling->offset, 0) << name << "." << list->name;
+      EXPECT_GT(list->scrolling->offset, 0) << name << " has a list that the mouse wheel doesn't move: " << list->name;
       ++reached;
     }
   });
@@ -417,7 +419,7 @@ TEST_F(Hand, theWheelReachesEveryList) {
 static bool answers(const Widget& w) {
   return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help") || w.kind == Widget::Kind::Edit;
 }
-/// What keeps a touch from the row that would answer it.
+/// Finds widgets that take a touch without answering it, though the row on which they stand would.
 static void findDeaf(Widget& w, bool heard, std::set<std::string>& deaf) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
@@ -432,7 +434,7 @@ TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
     EXPECT_EQ(deaf, std::set<std::string>()) << name;
   });
 }
-/// A button without its onClick looks like any other.
+/// Finds buttons that do nothing: one without an onClick looks like any other.
 static void findDead(Widget& w, bool heard, std::set<std::string>& dead) {
   if (!w.visible || !w.enabled) return;
   heard |= answers(w);
@@ -441,13 +443,13 @@ static void findDead(Widget& w, bool heard, std::set<std::string>& dead) {
 }
 TEST_F(Hand, noButtonIsDead) {
   visitAll(*this, [](std::string_view name, Widget& view) {
-    if (name == "WidgetKinds") return;  // only shows them
+    if (name == "WidgetKinds") return;  // it only shows what widgets look like
     std::set<std::string> dead;
     findDead(view, false, dead);
-    EXPECT_EQ(dead, std::set<std::string>()) << name << ": nothing listens to its click";
+    EXPECT_EQ(dead, std::set<std::string>()) << name << ": these buttons do nothing when they are pressed";
   });
 }
-/// Whoever has just missed a button would be led away by nothing that he sees.
+/// Finds labels without a text that can be clicked: players who just miss a button would be led away by something that they don't see.
 static void findUnseen(Widget& w, std::set<std::string>& unseen) {
   if (!w.visible || !w.enabled) return;
   if (w.kind == Widget::Kind::Label && w.clicked && w.text->empty()) unseen.insert(w.parent->name + "." + w.name);
@@ -460,20 +462,21 @@ TEST_F(Hand, noLineWithoutWordsTakesATouch) {
     EXPECT_EQ(unseen, std::set<std::string>()) << name;
   });
 }
+/// A touch on the edge of a window must not reach the ground behind it: the player would walk away.
 TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (!view.framed) return;
-    view.setIntParam("yields", false);  // as a popup that has just come
+    view.setIntParam("yields", false);  // touches only pass through a popup that has just come
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
     EXPECT_FALSE(at && at->getIntParam("ground")) << name;
   });
 }
-/// What a finger on a phone misses leads it to a neighbour.
+/// Finds what is too low for a finger on a phone, which would press a neighbour instead.
 static void findNarrow(Widget& w, std::set<std::string>& narrow) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
-  const float least = 36 * (w.height > 0 ? r.height / w.height : 1);  // a window that opens grows
+  const float least = 36 * (w.height > 0 ? r.height / w.height : 1);  // a window grows while it opens
   const auto isHit = [&](float y) { return the<Screen>().widgetAt(r.x + r.width / 2, y) == &w; };
   float from = r.y + r.height / 2, to = from;
   if (w.clicked && r.height < least && isHit(from)) {
@@ -484,9 +487,11 @@ static void findNarrow(Widget& w, std::set<std::string>& narrow) {
   for (auto& c : w.children) findNarrow(*c, narrow);
 }
 TEST_F(Hand, aFingerHitsTheRowThatItMeans) {
-  visitAll(*this, [](std::string_view name, Widget& view) {
-    std::set<std::string> narrow;
-    findNarrow(view, narrow);
-    EXPECT_EQ(narrow, std::set<std::string>()) << name << ": higher, or farther from its neighbours; a fingertip wants 36 points";
-  });
+  visitAll(*this,
+           [](std::string_view name, Widget& view) {
+             std::set<std::string> narrow;
+             findNarrow(view, narrow);
+             EXPECT_EQ(narrow, std::set<std::string>())
+                 << name << ": a finger would miss these. They must be higher or farther apart, as a fingertip needs 36 points";
+           });
 }

@@ -10,8 +10,8 @@
 #include "veteran.h"
 
 namespace {
-/// What follows when each button of a window is pressed twice: what is sent and told, what opens, what is gained and what looks different.
-/// Two builds that are to do the same write the same.
+/// Presses each button of a window twice and writes what follows: what is sent and told, what opens, what is gained and what looks
+/// different. Two builds that behave alike write the same.
 class Tracer : TestClient {
  public:
   Tracer(std::string_view view, std::ostream& out) : view(view), out(out) {
@@ -45,7 +45,7 @@ class Tracer : TestClient {
     const Wealth before = wealthOf(session());
     tipsSeen(*this);
     takeSent();
-    protect("a press", press);  // what fails is told at the end
+    protect("a press", press);  // errors are written at the end
     step(0.4);
     for (auto& [info, bytes] : takeSent()) out << "  sends " << info->name << " " << toJson(codec::toJson(*info, bytes)) << "\n";
     for (auto& tip : tipsSeen(*this)) out << "  tells " << tip << "\n";
@@ -68,7 +68,7 @@ INSTANTIATE_TEST_SUITE_P(Parts, Trace, testing::Range(0, parts));
 
 TEST_P(Trace, whatEachPressBrings) {
   const char* folder = std::getenv("TRACE");
-  if (!folder) GTEST_SKIP() << "a tool: TRACE=FOLDER";
+  if (!folder) GTEST_SKIP() << "no test, but a tool: TRACE=FOLDER writes there what each press brings";
   std::filesystem::create_directories(folder);
   std::vector<std::string> names;
   {

@@ -46,7 +46,7 @@ TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
   for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << address;
 }
 
-/// As in many companies.
+/// Many companies have a proxy for everything outside. It must not keep the client from servers on the same computer.
 TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
   ::setenv("http_proxy", "http://127.0.0.1:9", 1);
   EXPECT_TRUE(startToGame());
@@ -102,21 +102,22 @@ TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
     };
     ASSERT_TRUE(until([&] { return !dialog().empty(); })) << c.part;
     EXPECT_EQ(dialog(), c.says);
-    EXPECT_NE(log.find(c.part), log.npos) << "who runs the server learns nothing: " << log;
+    EXPECT_NE(log.find(c.part), log.npos) << "the log doesn't name what has failed, for whoever runs the server: " << log;
     the<Log>().also = nullptr;
     EXPECT_FALSE(inGame());
     resources.server().takeLog();
     confirm();
     if (c.fault == Fault::Corrupt) {
       ASSERT_TRUE(until([&] { return inGame(); }));
-      for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << "fetched twice";
+      for (auto& address : resources.server().takeLog())
+        EXPECT_EQ(address.find("New.tsv"), address.npos) << "a file that had already arrived is fetched again";
     }
     stop();
     resources.server().recover();
   }
 }
 
-/// Its page comes a second after the start. With a quick line it said to the end that the server's address was looked for.
+/// The update's page only comes a second after the start. If the download has begun before, the page must say so from the first moment.
 TEST_F(Update, aDownloadThatBeginsWithinTheFirstSecondIsShownAsOne) {
   resources.server().fail("New.tsv", Fault::Stall, 1);
   start();
@@ -139,6 +140,7 @@ TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
   EXPECT_EQ(starts(), 1);
 }
 
+/// If the server names another version each time, players must get into the game all the same.
 TEST_F(Update, aVersionThatNeverStandsCantHoldThePlayerUp) {
   resources.change([](Resources& r) { r.neverStands = true; });
   ASSERT_TRUE(startToGame());
@@ -158,7 +160,7 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
   offer(5, "map/7.jpg");  // of the same content as before
 }
 
-/// One stray copy among an artist's pictures kept all players out.
+/// Otherwise a single stray copy among an artist's pictures, such as "item_1 (1).png", would keep all players out.
 TEST_F(Update, filesMayHaveAnyName) {
   constexpr const char* names[] = {"pictures/item_1 (1).png", "pictures/新图.png", "pictures/50%25 #1?+.png"};
   resources.change([&](Resources& r) {
@@ -203,6 +205,7 @@ TEST_F(Update, damagedRecordsCountAsMissing) {
   }
 }
 
+/// After an update that has broken all tables and windows, the client must still be able to fetch the next one.
 TEST_F(Update, aBrokenOneKeepsNoBetterOneFromComing) {
   resources.change([](Resources& r) {
     for (auto& entry : std::filesystem::recursive_directory_iterator("assets"))
@@ -289,6 +292,7 @@ TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
   }
 }
 
+/// Builds of channel 0 and those for Windows only ask for the version: they must start without fetching an update.
 TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
   configure = [](Config& c) { c.channel = "0"; };
   ASSERT_TRUE(startToGame());
@@ -299,6 +303,7 @@ TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
   EXPECT_TRUE(web.takeCalls("").empty());
 }
 
+/// A build that is tied to one server must forget what was fetched for another, fetch its own update, and go there.
 TEST_F(Update, aForcedServerStartsFromNothing) {
   ASSERT_TRUE(startToGame());
   Files::write(package() / "src/cexitfileMap.lua",

@@ -78,7 +78,8 @@ TEST(KilledUpdate, leavesWholeFilesAndGoesOnWhereItWas) {
       for (int i = 0; i < files; ++i) {
         const std::string found = at.read(name(i));
         const bool whole = found == content(version, i) || (version == 1 ? found == "none" : found == content(version - 1, i));
-        ASSERT_TRUE(whole) << name(i) << " after " << life.count() << " ms: " << found.size() << " bytes";
+        ASSERT_TRUE(whole) << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size()
+                           << " bytes";
       }
       if (!ended) continue;
       EXPECT_EQ(status, 0);

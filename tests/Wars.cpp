@@ -12,7 +12,7 @@ struct Held {
   std::string name;
   i64 begins, ends;
   void (*join)();
-  std::string result;  // the window that tells it
+  std::string result;  // the window that tells how the war went
 };
 const Held wars[] = {
     {"thePassionPoints", 20261223'200000, 20261223'201500, send<c2s::join_passion_points>, "PassionPointResultView"},
@@ -35,7 +35,7 @@ std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info)
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(For, Wars, testing::Combine(testing::ValuesIn(wars), testing::Values(Stays, LosesTheLine, ClosesTheGame)), nameOf);
 
-/// Whoever fought until then reads how it went, and is where he came from: not in the town, where the heralds stand.
+/// Everybody who fought must read how the war went, and be back where they came from: not in the town, where they joined.
 TEST_P(Wars, endForAll) {
   const auto& [war, player] = GetParam();
   at(war.begins);

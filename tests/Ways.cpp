@@ -152,7 +152,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
 };
-/// Windows without a cross, and how they end.
+/// Windows without a closing button, and how they end.
 const std::map<std::string_view, std::string_view> withoutCross{
     {"DeadView", "the player comes back to life"},
     {"FubenEnterEffect", "by itself"},
@@ -170,7 +170,7 @@ const std::map<std::string_view, std::string_view> withoutCross{
 constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",        "Fourth",    "Greedy",     "Lasting",
                                         "Numbered", "Second", "SelfRebuild", "Shared", "SingleWindow", "TestPages", "TestWindow", "Third"};
 
-/// Goes wherever a press leads, and on from there.
+/// Presses everything in a view, then in all views that this has opened, and so on.
 struct Ways : testing::Test, TestClient {
   struct Ears : Owner {
     Ways& ways;
@@ -203,17 +203,17 @@ struct Ways : testing::Test, TestClient {
     if (row->tabs)
       for (auto& tab : row->tabs->pages) reach(tab.view);
   }
-  /// The view alone over the main screen, as it opens by itself.
+  /// Opens the view, or leaves it open, with nothing else over the main screen.
   BaseView* openAlone(std::string_view view) {
     auto& views = the<ViewManager>();
     atHand = view;
     if (!the<GameData>().isInScene) login(1, 999);
-    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // its fight would hold him
+    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the map's fight would hold the player up
     closeAllBut(view);
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
-  /// Of its equals the one shown last is; this one would hide whatever opens.
+  /// Whether the view is still in front after it has opened another window, which it hides.
   static bool isInFront(std::string_view view) {
     const auto* const front = the<ViewManager>().getFrontWindow();
     return front && front->getName() == view && front->getRow().order > 0;
@@ -222,7 +222,7 @@ struct Ways : testing::Test, TestClient {
     Presses presses(1);
     while (auto* open = openAlone(view)) {
       unrollLists(open->root());
-      const auto press = presses.next(open->root(), !open->getRow().tabs);  // pages of a window have their own turn
+      const auto press = presses.next(open->root(), !open->getRow().tabs);  // the pages of its tabs are pressed by themselves
       if (!press) return;
       came = {};
       press->run();
@@ -234,7 +234,7 @@ struct Ways : testing::Test, TestClient {
     for (; !next.empty(); next.pop_front()) pressAll(next.front());
   }
 };
-/// All that tables say of this shape.
+/// What stands in the first brackets of `shape`, a regular expression, wherever it fits in the tables.
 std::set<std::string> inTables(const char* shape) {
   std::set<std::string> all;
   const std::regex wanted(shape);
@@ -248,8 +248,8 @@ std::set<std::string> inTables(const char* shape) {
 
 TEST_F(Ways, leadToEveryView) {
   the<ConfigManager>().replace("SystemOpenData",
-                               "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // each opens one day
-  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // and servers have met
+                               "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // all systems are open
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // and the server has been merged
   login(1, 999);
   Ears ears(*this);
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
@@ -275,13 +275,16 @@ TEST_F(Ways, leadToEveryView) {
 
   for (auto& [name, row] : the<ViewManager>().all())
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
-      EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
+      EXPECT_TRUE(found.contains(name) || byEvent.contains(name))
+          << name << ": no press leads players to this view. If something else opens it, add it to `byEvent`";
   EXPECT_EQ(behind, std::set<std::string>());
-  for (auto& name : traps) EXPECT_TRUE(withoutCross.contains(name)) << name << ": no way out";
+  for (auto& name : traps)
+    EXPECT_TRUE(withoutCross.contains(name)) << name
+                                             << ": players can't close this window. If it ends in another way, add it to `withoutCross`";
   expectNoErrors(*this);
 }
 
-/// Whoever follows a link arrives: at a window, or before somebody who opens one. Not each day, as some pages are there for a week.
+/// Every link must lead to a window, or to an NPC who opens one. It needn't do so each day, as some pages are only there for a week.
 TEST_F(Ways, linksArrive) {
   login(1, 999);
   const auto isAtHome = [] {
@@ -302,10 +305,10 @@ TEST_F(Ways, linksArrive) {
     }
   }
   EXPECT_GT(arrives.size(), 100u);
-  for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
-  expectNoErrors(*this);  // such as a tab that isn't there
+  for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " leads players nowhere: " << TransportUtil::linkOf(link)->name;
+  expectNoErrors(*this);  // such as for a link to a tab that doesn't exist
 }
-/// Whom a link is offered to, the window lets in to that very page.
+/// If a link is offered to players, the window must let them in to that very page.
 TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
   for (const i64 level : {20, 38, 60, 70, 80}) {
     restart();
@@ -319,12 +322,13 @@ TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
       tipsSeen(*this);
       TransportUtil::jump(link);
       step(0.1);
-      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << TransportUtil::linkOf(link)->name << " at level " << level;
+      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>())
+          << TransportUtil::linkOf(link)->name << " is offered to players, but refuses them at level " << level;
     }
   }
 }
 
-/// Links to what isn't there are left out. What other tables name is offered as it stands.
+/// Links to something that is closed aren't shown. Commands in other tables are shown in any case, so they must lead to something open.
 TEST_F(Ways, noCommandEndsAtAClosedDoor) {
   getServer().calendar.openDay = 30;
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
@@ -340,13 +344,14 @@ TEST_F(Ways, noCommandEndsAtAClosedDoor) {
     tipsSeen(*this);
     TransportUtil::split_event_by_str(command);
     step(0.1);
-    for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
+    for (auto& tip : tipsSeen(*this))
+      EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << " leads players to something that is closed: " << tip;
   }
   EXPECT_GT(followed, 80);
   expectNoErrors(*this);
 }
 
-/// What pages sell for money is for sale.
+/// What pages sell for real money must have a row in RechargeConfig: otherwise nobody can pay for it.
 TEST_F(Ways, whatTablesNameCanBePaidFor) {
   login();
   const auto named = inTables("(?:req_chongzhi|chongzhi_type|recharge_index) = ([0-9]+)");
@@ -354,17 +359,18 @@ TEST_F(Ways, whatTablesNameCanBePaidFor) {
   for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
 }
 
-/// A mistyped kind of goal stood on its page for ever.
+/// Goals of pages must be of a kind that something counts: otherwise nobody ever reaches them.
 TEST_F(Ways, goalsOfPagesAreCounted) {
   const auto named = inTables("req_type = ([0-9]+)");
   EXPECT_GT(named.size(), 10u);
   for (auto& text : named) {
     const i64 type = std::stoll(text);
-    EXPECT_TRUE(isMeasured(type) || (type >= ACT_GOAL_KILLS && type < ACT_GOALS_END)) << type << ": no TargetRule or ActGoal";
+    EXPECT_TRUE(isMeasured(type) || (type >= ACT_GOAL_KILLS && type < ACT_GOALS_END))
+        << type << ": players never reach such a goal, as no TargetRule or ActGoal counts it";
   }
 }
 
-/// A goal's button leads to where the goal is reached, also on days when pages of the hall are closed.
+/// A goal's button must lead to where the goal can be reached, also on days when pages of the activity hall are closed.
 TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   login(1, 999);
   for (const i64 merges : {0, 1}) {
@@ -380,7 +386,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   }
 }
 
-/// What a goal counts stands on the page to which it leads, also while stones lack there and other crafts call.
+/// Goals that count enhancements must lead to the page for enhancing, also while its stones are lacking and badges call to other tabs.
 TEST_F(Ways, goalsOfEnhancementLeadToIt) {
   constexpr i64 stone = 60020001;
   login(1, 300);
@@ -403,7 +409,7 @@ TEST_F(Ways, goalsOfEnhancementLeadToIt) {
   }
 }
 
-/// Hunting brings coins and strength all the time: what the player has chosen on a page stays chosen.
+/// Hunting brings coins and strength all the time. That must not change what the player has chosen on a page.
 TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   loginVeteran(*this);
   const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
@@ -423,7 +429,7 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   int kept = 0;
   for (auto& [name, row] : views.all()) {
     auto* view = openAlone(name);
-    step(0.1);  // lists have their rows then
+    step(0.1);  // until lists have their rows
     if (!view || row->onMain || views.getOpenedUI(name) != view) continue;
     std::vector<Widget*> all;
     marks(marks, view->root(), all);
@@ -442,14 +448,14 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   EXPECT_GT(kept, 120);
   expectNoErrors(*this);
 }
-/// Nor do gains take the player from where he has scrolled to.
+/// Gains must not scroll a list away from where the player has left it, either.
 TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
   login(1, 300);
   i64 power = 10000000;
   int kept = 0;
   const auto lists = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
     if (w.scrolling && !w.scrolling->paged && w.scrolling->content > w.getRoom())
-      return all.push_back(&w);  // those in its rows come and go
+      return all.push_back(&w);  // lists within its rows come and go with these
     for (auto& c : w.children)
       if (c->visible) self(self, *c, all);
   };
@@ -473,12 +479,12 @@ TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
   expectNoErrors(*this);
 }
 
-/// Who has nothing yet sees empty places, not items that nobody knows.
+/// Players who own nothing yet must see empty places, not texts about unknown items.
 TEST_F(Ways, aNewcomersPagesNameNothingUnknown) {
   login(1, 1);
   const auto expectKnown = [](auto& self, std::string_view view, const Widget& w) -> void {
     if (!w.visible) return;
-    EXPECT_EQ(w.text->find("找不到"), std::string::npos) << view << " " << w.name;
+    EXPECT_EQ(w.text->find("找不到"), std::string::npos) << view << " speaks of an unknown item, in the widget " << w.name;
     for (auto& c : w.children) self(self, view, *c);
   };
   for (auto& [name, row] : the<ViewManager>().all())

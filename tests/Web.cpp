@@ -34,13 +34,13 @@ struct Web : testing::Test, OnlineClient {
     start();
     EXPECT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
     player.emplace();
-    the<Questions>() = {};  // the real windows stay out of it
+    the<Questions>() = {};  // the game's own windows must not answer
     using P = Player;
     replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::info>(&*player);
     the<SdkInfo>().userId = "acc";
     web.takeCalls("");
   }
-  /// What the player sees until something ends in `last`.
+  /// All that the player sees until a text contains `last`.
   Seen until_(std::string_view last) {
     EXPECT_TRUE(until([&] { return !player->seen.empty() && player->seen.back().find(last) != std::string::npos; })) << last;
     return player->take();
@@ -67,7 +67,7 @@ TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
   EXPECT_EQ(game.serverListIndex, List{100001});  // the newer one is for accounts on the white list
   EXPECT_EQ(game.serverId, 100001);
   ASSERT_EQ(game.myServerList.size(), 2u);
-  EXPECT_EQ(game.myServerList[0].player_name, "acc") << "each account has its own";
+  EXPECT_EQ(game.myServerList[0].player_name, "acc") << "the account's last character should come first";
 }
 
 TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
@@ -91,7 +91,7 @@ TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
   the<WebUtil>().requestLogin();
   until_("网络异常");
   player->ok();
-  EXPECT_EQ(until_("logged in").back(), "logged in");  // the same call once more
+  EXPECT_EQ(until_("logged in").back(), "logged in");  // the button has repeated the failed call
 }
 
 TEST_F(Web, onlyTheLatestLoginCounts) {

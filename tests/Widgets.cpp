@@ -67,6 +67,7 @@ TEST_F(Widgets, layoutPlacesWhatHasNoPlace) {
   EXPECT_GT(v.child("b").height, v.child("a").height * 2);
   EXPECT_EQ(v.child("box_3").x, 65);
 }
+/// The main button of a window must be its largest one with a word, not an arrow.
 TEST_F(Widgets, aWindowCallsWithItsLargestWord) {
   Widget& v = put("view 400x300\n  button back 0,0 60x60 \"<\"\n  button next 340,0 60x60 \">\"\n  button take 100,200 160x52 \"领 取\"");
   EXPECT_TRUE(v.child("take").getIntParam("main"));
@@ -89,7 +90,7 @@ TEST_F(Widgets, wordsOfTwoCharactersLookTheSameOnAllButtons) {
   EXPECT_EQ(width("a"), width("b"));
   EXPECT_EQ(width("a"), width("c"));
   EXPECT_GT(width("a"), width("e"));
-  EXPECT_EQ(*v.child("a").text, "领取");  // who reads it finds what was written
+  EXPECT_EQ(*v.child("a").text, "领取");  // the text itself stays as it was written
 }
 
 TEST_F(Widgets, markupAsAuthorsWriteIt) {
@@ -129,7 +130,7 @@ TEST_F(Widgets, noLineBeginsWithAComma) {
 TEST_F(Widgets, linesInTheMiddleAreAboutAsLongAsEachOther) {
   constexpr float letter = 20;
   const auto ends = [](const char* markup) {
-    std::map<float, float> lines;  // how long each is, by its place
+    std::map<float, float> lines;  // the width of each line, by its y
     for (auto& run : layoutText(the<Fonts>(), markup, {.size = int(letter)}, 10 * letter).runs) lines[run.y] += run.width;
     std::vector<float> letters;
     for (auto& [y, width] : lines) letters.push_back(std::round(width / letter));
@@ -199,7 +200,7 @@ TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
 TEST_F(Widgets, aButtonGreysOnlyForAnAnswerThatTakesLong) {
   Widget& button = put("button 100x40");
   button.rest(3);
-  step(0.25);  // until one has come across a network
+  step(0.25);  // as long as an answer usually takes
   EXPECT_TRUE(button.enabled);
   step(0.75);
   EXPECT_FALSE(button.enabled);
@@ -235,7 +236,7 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   EXPECT_EQ(v.child("name").text, "风云a下");
   touch(10, 60);
   EXPECT_EQ(done, "风云a下");
-  editor.type("1x２-3");  // one of them as wide as a Chinese letter
+  editor.type("1x２-3");  // one digit is as wide as a Chinese letter
   editor.press(Editor::Key::Done);
   editor.type("4");
   EXPECT_EQ(v.child("amount").text, "123");
@@ -315,7 +316,7 @@ struct Lists : Widgets {
     return all;
   }
 };
-/// A page's own name stood empty: its text went into the row that the list copies.
+/// A page may have a widget of the same name as one in the rows of its list. Its text must not go into the row that the list copies.
 TEST_F(Lists, keepTheNamesOfTheirRowsForThemselves) {
   struct Row {
     W name;
@@ -344,7 +345,7 @@ TEST_F(Lists, onlyRowsInSightExist) {
   EXPECT_LE(ui.list.cells().size(), 7u);
   EXPECT_EQ(ui.list.rowOf(9001)->child("number").text, "9001");
   EXPECT_EQ(ui.list.rowOf(3), nullptr);
-  ui.list.show(upTo(2));  // shorter: back to what there is
+  ui.list.show(upTo(2));  // shorter now, so it can't stay scrolled that far
   EXPECT_TRUE(ui.list.rowOf(0));
 }
 TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
@@ -355,7 +356,7 @@ TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
   step(0.1);
   EXPECT_EQ(drawn, inSight);
 
-  ui.list.show({7});  // who asks before the frame sees what there is
+  ui.list.show({7});  // the new rows can be read before the next frame
   EXPECT_EQ(ui.list.rowOf(7)->child("number").text, "7");
   ui.list.show({5});
   EXPECT_EQ(ui.list->parent->child("number").text, "5");
@@ -405,13 +406,13 @@ TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
   touch(50, 30);
   EXPECT_EQ(clicks, 1);
   drag(50, 250, 50);
-  the<Screen>().click(**ui.list.cells().begin());  // as a key does it
+  the<Screen>().click(**ui.list.cells().begin());  // as a key presses it
   EXPECT_EQ(clicks, 2);
   ui.list.scrollToEnd();
   ui.list->scrollTo(ui.list->scrolling->offset - 20);
   drag(50, 250, 50);
   step(0.1);
-  touch(50, 30);  // it stands at its end
+  touch(50, 30);  // the list has stopped at its end
   EXPECT_EQ(clicks, 3);
 }
 TEST_F(Lists, aClickChoosesAndMarksOneRow) {
@@ -439,7 +440,7 @@ TEST_F(Lists, pagesComeToRest) {
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
-  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // short and quick: a page on
+  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // a short, quick stroke turns the page, too
     the<Screen>().touchBegan(150, 10);
     for (int i = 1; i <= 2; ++i) the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10), step(0.05);
     the<Screen>().touchEnded(to, 10);
@@ -463,14 +464,14 @@ TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
   ui.list.show({1, 2, 3});
   ui.list.select(2);
   Widget* const two = ui.list.rowOf(2);
-  two->child("select").rest(10);  // until an answer
+  two->child("select").rest(10);  // as a button does until the server answers
   the<Screen>().touchBegan(50, 70);
   for (i64 n = 10; n < 20; ++n) ui.list.show({1, 2, 3, n}), step(0.05);
   the<Screen>().touchEnded(50, 70);
   EXPECT_EQ(chosen, (List{2, 2}));
 
   the<Screen>().touchBegan(50, 70);
-  ui.list.show({7, 3, 2});  // another stands there now
+  ui.list.show({7, 3, 2});  // another entry stands in that place now
   the<Screen>().touchEnded(50, 70);
   EXPECT_EQ(chosen, (List{2, 2}));
   EXPECT_EQ(ui.list.rowOf(2), two);
@@ -534,10 +535,10 @@ struct Menus : Widgets {
   }
 };
 TEST_F(Menus, oneGroupIsOpenAtATime) {
-  touch(20, 50);  // b
+  touch(20, 50);  // opens group b
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
-  touch(20, 90);  // its first entry
-  touch(20, 10);  // a: b closes
+  touch(20, 90);  // the first entry of b
+  touch(20, 10);  // opens group a, which closes b
   EXPECT_EQ(ui.menu.getOpenGroup(), 0u);
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 2 * 45 + 4 * 5);
   touch(20, 10);

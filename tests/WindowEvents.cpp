@@ -13,7 +13,7 @@
 
 static bool isCovered = false, waitsForDisplay = true;
 static int waits = 0;
-/// Both stand before SDL's own: a desktop takes one picture a second of a window that is covered.
+/// These two take the place of SDL's functions, and act like a desktop that takes only one picture a second of a window that is covered.
 extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
   static const auto own = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
   if (isCovered && waitsForDisplay) SDL_Delay(1000), ++waits;
@@ -25,7 +25,7 @@ extern "C" int SDL_RenderSetVSync(SDL_Renderer* renderer, int on) {
   return own(renderer, on);
 }
 
-/// A real window, though nobody sees it, and what the system tells it.
+/// A real window, though nobody sees it, that hears events as from the system.
 struct WindowEvents : testing::TestWithParam<bool> {
   const TemporaryFolder folder;
   ::Run process;
@@ -44,7 +44,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
     button->setSize(80, 40);
     button->clicked = [this] { ++clicks; };
     screen->frame(0.05);
-    hear({});  // that the one before has left, and this one has come
+    hear({});  // the system tells that the last test's window has gone and this one has come
   }
   ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
   bool hear(std::initializer_list<SDL_Event> events) {
@@ -87,7 +87,7 @@ TEST_P(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   quit.type = SDL_QUIT;
   EXPECT_FALSE(hear({quit}));
 }
-/// A window that is minimised doesn't hear of the button's release.
+/// A window that is minimised isn't told when the mouse button is released: a held button would go on for ever.
 TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   button->repeats = true;
   hear({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
@@ -100,7 +100,7 @@ TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
 }
-/// A phone's keys cover half of the screen: players put them away to see it.
+/// A phone's keyboard covers half of the screen, so players put it away to see the rest.
 TEST_P(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
   Widget& box = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Edit));
   box.editing.emplace();
@@ -111,7 +111,7 @@ TEST_P(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
     return SDL_IsTextInputActive();
   };
   EXPECT_TRUE(touchBox());
-  SDL_StopTextInput();  // as SDL does when they are gone
+  SDL_StopTextInput();  // as SDL does when the keyboard is put away
   hear({});
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_TRUE(touchBox());
@@ -150,7 +150,7 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   SDL_Event wheel{};
   wheel.type = SDL_MOUSEWHEEL, wheel.wheel.y = -1, wheel.wheel.mouseX = 50, wheel.wheel.mouseY = 50;
   hear({wheel});
-  EXPECT_EQ(list.scrolling->offset, 0);  // on the bar
+  EXPECT_EQ(list.scrolling->offset, 0);  // the mouse is on a bar
   wheel.wheel.mouseY = 410;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
@@ -159,7 +159,7 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
-/// The system forgets what a window showed that something else has covered.
+/// The system forgets what a window showed while something else covers it: the client must show it again.
 TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   constexpr Uint32 white = 0xffffff, strange = 0x123456;
   screen->getRoot().background = rgb(white);
@@ -175,7 +175,7 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   for (Uint32 colour : {white, 0x00ff00u}) {
     EXPECT_EQ(colourAt(720), colour);
     for (int bar : {0, 359, 1080, 1439}) EXPECT_EQ(colourAt(bar), 0u) << bar;
-    screen->getRoot().background = rgb(0x00ff00);  // the next frame, too
+    screen->getRoot().background = rgb(0x00ff00);  // the next frame must be shown, too
     screen->frame(0.05);
   }
 }
@@ -188,13 +188,14 @@ TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
   isCovered = false;
   EXPECT_LE(waits, 2);
 }
-/// The player lets his character hunt while he works, and comes back to what is there now. A phone holds up what he leaves.
+/// On a desktop, players let their character hunt while they work, and must find the present state when they come back. A phone stops the
+/// game while it is left.
 TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
   the<Game>().bootReady();
   Widget& corner = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel));
   corner.setSize(10, 10), corner.setOrder(10000);
   const auto pass = [](double seconds) { the<Clock>().step(seconds), the<Game>().frame(); };
-  for (int i = 0; i < 3; ++i) pass(1);  // the window has its size
+  for (int i = 0; i < 3; ++i) pass(1);  // until the window has its size
   SDL_Event e{};
   e.type = SDL_WINDOWEVENT;
   for (const auto platform : {Target::Linux, Target::Android}) {
@@ -212,7 +213,7 @@ TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
     EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, 0x00ff00u + platform);
   }
 }
-/// Who draws the window larger sees the last picture meanwhile, and then a whole one.
+/// While players draw the window larger, it must show the last picture, and afterwards a sharp one of the new size.
 TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   const Canvas& canvas = screen->getCanvas();
   for (int wide : {1600, 1920}) {
@@ -225,7 +226,7 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   screen->frame(0.2);
   EXPECT_EQ(canvas.getScale(), 1.5f);
   EXPECT_TRUE(canvas.isHeld());
-  SDL_SetWindowSize(window(), 2560, 1440);  // he goes on before the picture for this size is shown
+  SDL_SetWindowSize(window(), 2560, 1440);  // drawn larger still, before the picture of this size is shown
   hear({});
   screen->getRoot().background = rgb(0x00ff00);
   for (const double delta : {0.05, 0.3}) screen->frame(delta);
@@ -233,10 +234,10 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   for (int i = 0; i < 11; ++i) screen->frame(0.1);
   EXPECT_FALSE(canvas.isHeld());
 }
-/// SDL has an unseen one for whoever isn't let in, as after "su" in another user's session.
+/// Where no display lets the client in, as after "su" in another user's session, SDL would open a window that nobody sees.
 TEST(Window, opensWhereItIsSeenOrNotAtAll) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  SDL_Quit();  // else it stays with the one of the tests before
+  SDL_Quit();  // otherwise SDL would stay with the display of earlier tests
   EXPECT_THROW(Canvas(960, 540, true), Error);
   SDL_Quit(), ::unsetenv("SDL_VIDEODRIVER");
 }

@@ -15,11 +15,11 @@
 
 using namespace tablerules;
 
-// What the tables of monsters, bosses, maps and dungeons say about one another.
+// The tables of monsters, bosses, maps and dungeons name each other's rows: these must exist.
 TEST(World, everyNamedIdExists) {
   TestClient client;
   const std::pair<std::string_view, std::vector<std::string_view>> rules[] = {
-      // for every table, also those to come
+      // by the names of columns, in all tables, also in new ones
       {"ItemTypeData", {"req_item_type",      "req_itemtype",     "itemtype",          "target_itemtype",
                         "drop_show_item",     "drop_show_canyu",  "prize_types",       "prize_type",
                         "prize_ids",          "prize_item",       "prize_item2",       "award_item",
@@ -45,15 +45,16 @@ TEST(World, everyNamedIdExists) {
       for (auto& [other, columns] : rules)
         if ((column.type == 'i' || column.type == 'l') && std::ranges::find(columns, column.name) != columns.end() &&
             !others.contains(name + "." + column.name))
-          EXPECT_EQ(unknownIds({name, column.name, other}), "") << name << "." << column.name << " names rows of " << other;
+          EXPECT_EQ(unknownIds({name, column.name, other}), "")
+              << name << "." << column.name << " names rows that are missing in " << other;
   }
   const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
                             7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};
-  std::set<i64> merged;  // the merge bosses after the first day share its monster
+  std::set<i64> merged;  // bosses of a merge: those of later days share the first day's monster
   for (i64 merge = 0; merge < 3; ++merge)
     for (i64 day = 1; day <= 7; ++day) merged.insert(5090000 + 10 * merge + day);
   // clang-format off
-  const Names cases[] = {  // whose columns don't tell it by their names
+  const Names cases[] = {  // columns whose names don't tell which table they mean
       {"DropShowData", "id", "MonsterTypeData", ruins},
       {"DropShowData", "desc_type", "language"},
       {"CheckFunction", "dots", "RedDotConfig"},
@@ -74,12 +75,12 @@ TEST(World, everyNamedIdExists) {
       {"PetSkinLevelData", "type", "PetTypeData"},
   };
   // clang-format on
-  for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
+  for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << " names rows that don't exist, in the column " << c.column;
 }
-/// Materials and prizes stand in columns of many names: where most great numbers are items, the others are mistyped.
+/// Columns with materials and prizes have many names. If most of the large numbers in a column are items, the others must be mistyped.
 TEST(World, aColumnOfItemsHoldsNothingElse) {
   TestClient client;
-  constexpr i64 money = 1000000;  // and kinds of gain have smaller numbers
+  constexpr i64 money = 1000000;  // money and other kinds of gains have smaller numbers
   const Sheet& items = sheet("ItemTypeData");
   int found = 0;
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
@@ -99,15 +100,15 @@ TEST(World, aColumnOfItemsHoldsNothingElse) {
             ++unknown, add(wrong, text("%s in row %s", id, at.key));
         }
       if (known <= unknown) continue;
-      EXPECT_EQ(wrong, "") << name << "." << column.name;
+      EXPECT_EQ(wrong, "") << name << " names items that don't exist, in the column " << column.name;
       ++found;
     }
   }
   EXPECT_GT(found, 50);
 }
 
-/// What is sold and won for some days stands in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100};
-/// what it takes, and what monsters leave for it, also alone: req_item_type = 60490003, drops = {60610001, 60610002}.
+/// Events write what they sell and give in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}. What they
+/// take, and what monsters leave for them, may stand alone: req_item_type = 60490003, drops = {60610001, 60610002}.
 TEST(World, offersGiveAndTakeWhatThereIs) {
   TestClient client;
   const Sheet& items = sheet("ItemTypeData");
@@ -118,10 +119,12 @@ TEST(World, offersGiveAndTakeWhatThereIs) {
     const std::string content = the<Files>().read(path).value();
     for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
       const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of them is empty
-      EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size()) << name << ": " << at->str();
+      EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size())
+          << name << " has another number of items than of amounts: " << at->str();
       for (auto type : split(all, ", ")) {
         const i64 id = *toNumber(type);
-        EXPECT_TRUE(isMoney(id) || items.group(id).count) << name << ": " << at->str() << ": no item " << id;
+        EXPECT_TRUE(isMoney(id) || items.group(id).count)
+            << name << " offers something that doesn't exist: " << at->str() << ", item " << id;
       }
     }
   }
@@ -151,12 +154,12 @@ TEST(World, crossServerMapsEqualTheirHomeMaps) {
       {"MapData", 801, 824, 1300}, {"MapData", 851, 868, 1190}, {"MapData", 901, 924, 1300},
   };
   // clang-format on
-  for (auto& c : cases) EXPECT_EQ(unlikeCopies(c), "") << c.table << " from " << c.first;
+  for (auto& c : cases) EXPECT_EQ(unlikeCopies(c), "") << c.table << " differs between home and the cross server, from row " << c.first;
 }
 
 TEST(World, listsThatBelongTogetherAreEquallyLong) {
   TestClient client;
-  // for every table, also those to come
+  // by the names of columns, in all tables, also in new ones
   constexpr std::pair<std::string_view, std::string_view> endings[] = {{"_types", "_nums"}, {"_type", "_num"},   {"_item", "_num"},
                                                                        {"_id", "_num"},     {"_ids", "_amouts"}, {"_types", "_values"}};
   constexpr std::string_view ofNoSystemHere = "GuildTaskData";
@@ -170,16 +173,18 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
       for (auto& [what, many] : endings) {
         if (!column.name.ends_with(what)) continue;
         const std::string other = column.name.substr(0, column.name.size() - what.size()).append(many);
-        if (isList(column.name) && isList(other)) EXPECT_EQ(unequalLists({name, column.name, other}), "") << name << "." << other;
+        if (isList(column.name) && isList(other))
+          EXPECT_EQ(unequalLists({name, column.name, other}), "")
+              << name << " has rows with more things than amounts, or fewer, by the column " << other;
       }
   }
   const Parallel cases[] = {
-      // whose columns don't tell it by their names
+      // columns whose names don't tell that they belong together
       {"FuBenMYSDMap", "award", "amount"},         {"FuBenSYMGMap", "award", "amount"},
       {"ActiveTeleport", "posx", "posy"},          {"LordRoadData", "req_types", "award_nums"},
       {"MaterialBossData", "prize_types", "nums"}, {"FindResourceData", "prize_type", "prize_amount_diamond"},
   };
-  for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
+  for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << " has rows whose lists differ in length, beside the column " << c.one;
 }
 
 namespace {
@@ -222,14 +227,15 @@ TEST(World, attributesExistForEveryJob) {
           if (const i64 own = getJobByItemType(at.key); !own || own == job)
             for (i64 set : numbers(Row(s, at), column.name, column.type))
               if (set && !hasAttributes(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
-      EXPECT_EQ(without, "") << name << "." << column.name;
+      EXPECT_EQ(without, "") << name << " gives attributes that some job doesn't have, in the column " << column.name;
     }
   }
 }
 
+/// A level without attributes must be noticed, even if the next level's row has the number that a row for one job would have.
 TEST(World, aMissingLevelIsNotTakenForAJobsRow) {
   TestClient client;
-  constexpr i64 missing = 1001011003;  // the next one is there
+  constexpr i64 missing = 1001011003;  // only the next level has a row
   EXPECT_TRUE(getAttributeData(missing, Warrior));
   EXPECT_FALSE(hasAttributes(missing, Warrior));
   EXPECT_TRUE(hasAttributes(missing + 1, Warrior));
@@ -261,10 +267,10 @@ TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
   TestClient client;
   const auto maps = table<MapData>();
   const auto monsters = table<MonsterTypeData>();
-  std::map<i64, std::set<int>> parts;  // of each map's ground, where something is
+  std::map<i64, std::set<int>> parts;  // by map: the parts of its ground on which somebody stands
   const auto place = [&](i64 map, i64 x, i64 y) {
     const int part = the<ResManager>().getMapConfigData(maps.find(map)->mapdoc).getGridGroup({x, y});
-    EXPECT_TRUE(part) << map << " " << x << "," << y << " isn't free: tools/lands makes room";
+    EXPECT_TRUE(part) << map << " " << x << "," << y << " is blocked, so players can't get there: tools/lands makes room";
     parts[map].insert(part);
   };
   struct NpcData {
@@ -286,14 +292,18 @@ TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
     place(p.mapid, p.x, p.y);
     EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << p.monsterId;
   }
-  for (auto& [map, among] : parts) EXPECT_EQ(among.size(), 1u) << "not all of " << map << " can be walked to";
+  for (auto& [map, among] : parts)
+    EXPECT_EQ(among.size(), 1u) << "players can't walk to everybody on map " << map << ", whose ground falls into parts";
   for (auto& map : maps.all())
-    EXPECT_TRUE(map.ai_type == 0 || map.ai_type == 2 || marked.contains(map.id)) << "nothing to hunt on " << map.id;
+    EXPECT_TRUE(map.ai_type == 0 || map.ai_type == 2 || marked.contains(map.id)) << "auto-battle finds nothing to hunt on map " << map.id;
   for (auto& map : table<BossMapData>().all())
     for (auto& group : table<BossGroupData>().group(map.suoyin_id))
-      for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
+      for (i64 id : group.monster_id)
+        EXPECT_TRUE(marked[map.mapId].contains(id))
+            << id << " has no place in BossPosition, so auto-battle doesn't find it on map " << map.mapId;
 }
 
+/// Water must flow on in the scenery around a land, instead of ending in a straight line at its edge.
 TEST(World, waterFlowsOnBeyondItsLand) {
   TestClient client;
   constexpr int inner = 2, beyond = 9;  // cells from the edge
@@ -306,12 +316,14 @@ TEST(World, waterFlowsOnBeyondItsLand) {
     };
     const int right = int(land.mapWidth) - 1, bottom = int(land.mapHeight) - 1;
     for (int x = inner; x <= right - inner; ++x)
-      EXPECT_FALSE(ends(x, inner, x, -beyond) || ends(x, bottom - inner, x, bottom + beyond)) << document << " at column " << x;
+      EXPECT_FALSE(ends(x, inner, x, -beyond) || ends(x, bottom - inner, x, bottom + beyond))
+          << document << " has water that ends at the edge of the land, at column " << x;
     for (int y = inner; y <= bottom - inner; ++y)
-      EXPECT_FALSE(ends(inner, y, -beyond, y) || ends(right - inner, y, right + beyond, y)) << document << " at row " << y;
+      EXPECT_FALSE(ends(inner, y, -beyond, y) || ends(right - inner, y, right + beyond, y))
+          << document << " has water that ends at the edge of the land, at row " << y;
   }
 }
-/// The hall's pages of some kinds go by TuijianbossData: a land that is missing there is found by nobody.
+/// Some pages of the boss hall list the lands that stand in TuijianbossData: players never find one that is missing there.
 TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   TestClient client;
   struct TuijianbossData {
@@ -323,7 +335,7 @@ TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   for (auto& land : lands.all())
     EXPECT_TRUE(!kinds.contains(land.type) || listed.contains(land.mapId)) << land.mapId << " is missing in TuijianbossData";
 }
-/// 1090000 is the ninth turn of the first stage: with a digit too few it asks for a level that nobody reaches.
+/// 1090000 asks for the ninth turn of the first stage. With a digit too few it would ask for a level that nobody reaches.
 TEST(World, whatALevelOpensCanBeReached) {
   TestClient client;
   const i64 highest = std::ssize(sheet("LevelExpData").getRows());
@@ -334,14 +346,15 @@ TEST(World, whatALevelOpensCanBeReached) {
     for (auto& column : s.getColumns()) {
       if (column.type != 'i' || (column.name != "req_level" && column.name != "level_req")) continue;
       for (const auto at : s.getRows())
-        EXPECT_LE(ReqLevel::of(Row(s, at)[Column(column.name)]).level, highest) << name << "." << column.name << " in row " << at.key;
+        EXPECT_LE(ReqLevel::of(Row(s, at)[Column(column.name)]).level, highest)
+            << name << "." << column.name << " asks for a level that nobody reaches, in row " << at.key;
       ++found;
     }
   }
   EXPECT_GT(found, 20);
 }
 
-/// What DropShowData shows of a boss is what it leaves: without a row there, whoever has paid for the fight finds nothing of it.
+/// A boss leaves what DropShowData shows of it. Without a row there, players would pay for the fight and find nothing.
 TEST(World, bossesOfTheHallPromiseSomething) {
   TestClient client;
   struct DropShowData {
@@ -352,16 +365,17 @@ TEST(World, bossesOfTheHallPromiseSomething) {
     for (i64 id : group.monster_id) {
       const auto rows = table<DropShowData>().group(id);
       const bool shown = std::ranges::any_of(rows, [](auto& row) { return !row.drop_show_item.empty(); });
-      EXPECT_NE(shown, without.contains(id)) << id << " in DropShowData";
+      EXPECT_NE(shown, without.contains(id)) << id << " must stand in DropShowData, or else in `without`";
     }
 }
 
-/// Whoever follows a link, a task or an item must come somewhere.
+/// A link, task or item that sends players elsewhere must name a window or place that exists.
 TEST(World, commandsLeadToWindows) {
   TestClient client;
   int commands = 0;
-  const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};  // no window; 35: pages that come and go
-  const std::set<i64> noPlace{2, 27, 33};                                        // a task's, and a guild's
+  // Commands without a window; 35 opens pages that come and go.
+  const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};
+  const std::set<i64> noPlace{2, 27, 33};  // places of a task, and of a guild
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);
@@ -371,18 +385,18 @@ TEST(World, commandsLeadToWindows) {
       if (!isWindow && !command.starts_with("@use,1,")) continue;
       const i64 to = std::atoi(command.c_str() + 7);
       EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || (isWindow ? without : noPlace).contains(to))
-          << name << " " << at.key << ": " << command;
+          << name << " " << at.key << " leads players nowhere: " << command;
       ++commands;
     }
   }
   EXPECT_GT(commands, 100);
 }
 
-/// The n-th row of a group is level n: readers find it by its place, and go on from the number that it says.
+/// The n-th row of a group must be level n: the code finds a level by its place, and goes on from the number that stands in the row.
 TEST(World, levelsStandInTheirPlaces) {
   TestClient client;
   const std::set<std::string> others{
-      // of what one has, or beside other parts of the key
+      // the level of something that the player has, or only a part of the row's key
       "ArenaDailyPrizeData.level", "ArenaSerialPrizeData.level", "ClonedTypeData.magic_level", "Combatepower.level",
       "FuWenUpLevelData.level",    "FzStarLevelData.level",      "HorseSkinData.magic_level",  "LegendTaskData.stage",
       "UserMagicData.level",       "WingsSkinData.magic_level",
@@ -397,14 +411,14 @@ TEST(World, levelsStandInTheirPlaces) {
       i64 key = 0, place = 0;
       for (const auto at : s.getRows()) {
         place = at.key == key ? place + 1 : 1, key = at.key;
-        EXPECT_EQ(i64(Row(s, at)[Column(column)]), place) << name << "." << column << " of " << key;
+        EXPECT_EQ(i64(Row(s, at)[Column(column)]), place) << name << "." << column << " doesn't count up from 1 in the group " << key;
       }
       ++found;
     }
   }
   EXPECT_GT(found, 20);
 }
-/// Where two rows hold from the same day on, the first one would never be seen: what a boss leaves stands in one.
+/// If two rows of a monster hold from the same day on, only the last one counts. All that it leaves must stand in one row.
 TEST(World, dropsOfOneAgeStandInOneRow) {
   TestClient client;
   const Sheet& s = sheet("DropShowData");
@@ -417,7 +431,7 @@ TEST(World, dropsOfOneAgeStandInOneRow) {
   }
 }
 
-/// The next step asks for no less: readers take the last one that is reached, or stop at the first that isn't.
+/// No step may ask for less than the one before: the code takes the last one that is reached, or stops at the first that isn't.
 TEST(World, stepsOfContestsAndGoalsRise) {
   TestClient client;
   constexpr struct {
@@ -441,7 +455,7 @@ TEST(World, stepsOfContestsAndGoalsRise) {
   }
 }
 
-/// Whoever looks for the next level must find it: behind one that is missing nobody rises any more.
+/// If a table lacked a level, no player could rise beyond the one before it.
 TEST(World, noLevelIsMissing) {
   TestClient client;
   int ladders = 0;
@@ -458,7 +472,7 @@ TEST(World, noLevelIsMissing) {
   EXPECT_GT(ladders, 30);
 }
 
-/// Tables that count the same things agree on how many there are.
+/// Tables that count the same things must agree on how many there are.
 TEST(World, whatTablesCountTogetherAgrees) {
   TestClient client;
   const auto count = [](std::string_view name, std::string_view key) {
@@ -470,30 +484,34 @@ TEST(World, whatTablesCountTogetherAgrees) {
   for (const auto at : sheet("ChapTerData").getRows()) {
     const Row chapter(sheet("ChapTerData"), at);
     const i64 id = chapter["id"];
-    EXPECT_EQ(i64(chapter["task_num"]), stages.contains(id) ? stages.at(id) : 0) << "stages of achievement " << id;
+    EXPECT_EQ(i64(chapter["task_num"]), stages.contains(id) ? stages.at(id) : 0)
+        << "ChapTerData and AchievementTaskData disagree about the stages of achievement " << id;
   }
   const auto keysOf = [](const std::map<i64, i64>& rows) {
     std::vector<i64> keys;
     for (auto& [key, num] : rows) keys.push_back(key);
     return keys;
   };
-  EXPECT_EQ(keysOf(count("ArenaLevelData", "stage")), keysOf(count("ArenaFirstStagePrizeData", "level"))) << "segments and their prizes";
+  EXPECT_EQ(keysOf(count("ArenaLevelData", "stage")), keysOf(count("ArenaFirstStagePrizeData", "level")))
+      << "a segment of the arena has no prizes, or prizes have no segment";
   for (auto prizes : {"TlbyTierData", "TlbyScoreData"})
     EXPECT_EQ(keysOf(count("TlbyStageData", "stage")), keysOf(count(prizes, "stage")))
-        << "stages of the treasure hunt, and their " << prizes;
+        << "a stage of the treasure hunt has no row in " << prizes;
   EXPECT_EQ(keysOf(count("LegendTaskData", "type")), keysOf(count("LegendStageData", "type")))
-      << "chapters of the membership, and their prizes";
+      << "a chapter of the membership has no prizes";
   for (auto prizes : {"ArenaDailyPrizeData", "ArenaSerialPrizeData"}) {
     const auto sets = count(prizes, "stage");
     EXPECT_EQ(keysOf(sets), keysOf(count("ArenaStageData", "id"))) << prizes;
-    for (auto& [set, rows] : sets) EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " " << set;
+    for (auto& [set, rows] : sets)
+      EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " lacks a row for some segment, in the set " << set;
   }
 }
-/// Calls go by an event's own number, pages and rules by that of its kind: where two share one, players are called to what isn't held.
+/// Players are called to an event by its own number, while its page and rules go by the number of its kind. If two events shared a number,
+/// players would be called to something that isn't held.
 TEST(World, eventsHaveNumbersOfTheirOwn) {
   TestClient client;
   std::set<i64> ids;
-  std::map<i64, i64> kinds;  // by each number under which the server tells of an event
+  std::map<i64, i64> kinds;  // which kind of event each number stands for
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     const i64 id = event["id"], kind = event["liveness_id"];
@@ -502,10 +520,10 @@ TEST(World, eventsHaveNumbersOfTheirOwn) {
       EXPECT_EQ(kinds.try_emplace(number, kind).first->second, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
   }
 }
-/// The page of events and the herald of each name the hours in words.
+/// The page of events, and the herald in the town who calls to each, tell its hours in words. These must be the right ones.
 TEST(World, eventsAreHeldWhenTheirTextsSay) {
   TestClient client;
-  constexpr i64 atFixedHours = 1, midnight = 240000;  // what goes on after it has a row for each day
+  constexpr i64 atFixedHours = 1, midnight = 240000;  // an event that goes on after midnight has a row for each day
   std::map<i64, std::vector<std::string>> begins;
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
@@ -519,15 +537,18 @@ TEST(World, eventsAreHeldWhenTheirTextsSay) {
     auto& hours = begins[event["liveness_id"]];
     if (!start && end == midnight) continue;
     if (start) hours.push_back(hour);
-    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << (start ? " begins at " : " ends at ") << hour << ": " << told;
+    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << (start ? " begins at " : " ends at ") << hour
+                                          << ", but players read: " << told;
     if (start && end != midnight && told.find(hour + "-") != told.npos)
-      EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos) << "event " << i64(event["id"]) << " ends at " << clock(end) << ": " << told;
+      EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos)
+          << "event " << i64(event["id"]) << " ends at " << clock(end) << ", but players read: " << told;
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
     const Row herald(sheet("activeEnterDate"), at);
     const i64 event = herald["liveness_id"];
     const std::string told = text("%s%s", std::string_view(herald["dest1"]), std::string_view(herald["dest2"]));
-    EXPECT_TRUE(!event || begins.contains(event)) << "the hours of event " << event;
-    for (auto& hour : begins[event]) EXPECT_NE(told.find(hour), told.npos) << "herald " << at.key << ", " << hour << ": " << told;
+    EXPECT_TRUE(!event || begins.contains(event)) << "a herald calls to an event that isn't in ActivityShowData: " << event;
+    for (auto& hour : begins[event])
+      EXPECT_NE(told.find(hour), told.npos) << "herald " << at.key << " doesn't say that the event begins at " << hour << ": " << told;
   }
 }

@@ -6,7 +6,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-/// The client in the world of the local server.
+/// A client that has entered the game, for tests of walking, fighting and travelling in the local server's world.
 struct Ashore : Playing {
   SceneController& scene = the<SceneController>();
   explicit Ashore(i64 level = 40) { login(Warrior, level); }
@@ -18,14 +18,14 @@ struct Ashore : Playing {
     World(session()).enterMap(map, at);
     step(0.2);
   }
-  /// A boss that withstands many blows of the ready character.
+  /// Begins a fight with a boss that withstands many blows.
   void meetAnEqual() {
     setTurns(session(), OfPlayer, 8);
     World(session()).fight(105, std::array{Foes{7120200}});
   }
-  /// Fights what is nearest until it falls; who that was.
+  /// Kills the nearest monster and returns its id; 0 if that takes too long.
   i64 kill() {
-    i64 enemy = 0;  // they come back in their time
+    i64 enemy = 0;  // there may be none at first: monsters come back after a while
     within(30, [&] { return enemy = the<TargetController>().getNearestMonster(); });
     const bool done = within(30, [&] {
       if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);

@@ -3,7 +3,7 @@
 
 #include "base/base.h"
 
-/// Texts and bytes as accidents leave them: cut, doubled, moved, with signs that mean something where they stand.
+/// Damages texts and bytes: cuts out or doubles parts, and puts in wrong characters, mostly from `signs`, which mean something in them.
 class Damage {
  public:
   explicit Damage(std::string_view signs, unsigned seed = 1) : signs(signs), random(seed) {}

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 
-/// While it lives, the line takes nothing, as in a tunnel; then all that the client has said meanwhile arrives.
+/// As long as this exists, nothing that the client sends reaches the server, as in a tunnel. All of it arrives when this ends.
 class HeldLine {
  public:
   HeldLine() {

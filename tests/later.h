@@ -2,7 +2,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/testclient.h"
 
-/// The player closes the game, which ends its server, too, and enters it again at that moment: 20261224'200000.
+/// The player closes the game, and with it the local server, and enters it again at `moment`, written as 20261224'200000.
 inline void playOn(TestClient& client, i64 moment) {
   auto& server = client.getServer();
   settleVictory(server);

@@ -3,7 +3,7 @@
 
 #include "core/net/wire.h"
 
-/// A message in its right form, with values that no sound server would send among those that one would.
+/// A message that can be decoded, but mixes plausible values with some that no working server would send.
 inline Bytes oddMessage(const MessageInfo& info, std::mt19937& random) {
   const auto value = [&]<class T>(auto& self, std::type_identity<T>) -> T {
     if constexpr (std::is_same_v<T, bool>)

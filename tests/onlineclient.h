@@ -10,7 +10,7 @@
 #include "platform/os/files.h"
 #include "platform/os/target.h"
 
-/// A client that starts as players' do, through the update gate, with a web back-end and a resource server beside it.
+/// A client that starts as a player's does, with the search for an update. It has its own web back-end and resource server.
 class OnlineClient {
   const TemporaryFolder own;
 
@@ -24,15 +24,16 @@ class OnlineClient {
 
   void start();  // what is on disk stays from one start to the next
   void stop() { process.reset(); }
-  /// Frames of a stepped clock, until it is so; false after two real minutes. Answers from outside take real time.
+  /// Runs frames until is() returns true; false if it doesn't within two minutes. `step` is the game's time between two frames; the minutes
+  /// are real ones, as the two servers answer in real time.
   bool until(const std::function<bool()>& is, double step = 0.05);
   void frames(int count, double step = 0.05);
   bool inGame() const { return process && maybe<WebUtil>(); }
-  int starts() const { return runs; }  // of the client's run since start(): 1, and one more for each restart
+  int starts() const { return runs; }  // how often the client has started since start(): 1, and one more for each restart
 
   std::filesystem::path package() const { return folder / "package"; }
   std::string read(const std::string& name) const { return Files::readAt(package() / name).value_or("none"); }
-  std::string dialog() const;  // what the update's question says
+  std::string dialog() const;  // the text of the question that the update asks
   void confirm();
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
   const std::filesystem::path& folder = own.path;

@@ -5,7 +5,7 @@
 #include "qngame/shared/world/MainTown.h"
 
 void Playing::goToTown() {
-  session().character.passing<WorldState>().drops.clear();  // he would take it along
+  session().character.passing<WorldState>().drops.clear();  // otherwise the best of what lies on the ground would come along
   World(session()).enterMap(mainTown);
   World(session()).healAll();
   step(0.1);
@@ -20,3 +20,4 @@ bool Playing::comes(std::string_view popup) {
   }
   return isOpen(popup);
 }
+void Playing::closePopups() { comes("no popup of this name"); }

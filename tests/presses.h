@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// Lists make their rows when they come into sight: so all of them are.
+/// Makes all rows of all lists: those out of sight don't exist otherwise.
 inline void unrollLists(Widget& w) {
   constexpr float endless = 9999;
   w.fill();
@@ -16,7 +16,7 @@ inline size_t countWidgets(const Widget& w) {
   for (auto& c : w.children) n += countWidgets(*c);
   return n;
 }
-/// The button that a page calls to.
+/// The first button that flashes: by that a page shows what can be done.
 inline Widget* findLit(Widget& within) {
   if (within.flashing && within.enabled) return &within;
   for (auto& child : within.children)
@@ -24,7 +24,7 @@ inline Widget* findLit(Widget& within) {
   return nullptr;
 }
 
-/// Finds one thing after another that a player can press in a window, each so many times.
+/// Finds all that a player can press in a window, one by one, and each of them `times` times.
 class Presses {
  public:
   explicit Presses(int times) : times(times) {}

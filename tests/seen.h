@@ -2,7 +2,8 @@
 #include "localserver/belongings.h"
 #include "localserver/testclient.h"
 
-/// All that somebody reads in a window, a line each. Times run on, so they are left out.
+/// All that a player sees in a window: a line for each text, picture and bar, also saying whether it flashes, has a badge or is disabled.
+/// Times are replaced by ~, since they run on.
 std::vector<std::string> linesOf(Widget& widget);
 std::vector<std::string> linesOf(std::string_view view);
 std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std::string>& others);
@@ -11,5 +12,5 @@ std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std:
 using Wealth = std::map<i64, i64>;
 Wealth wealthOf(Session& session);
 
-/// What the player has been told since the last call: floating texts, oldest first, then what is lacking.
+/// What the player has been told since the last call: floating texts, oldest first, then the title of the window about what is lacking.
 std::vector<std::string> tipsSeen(TestClient& client);

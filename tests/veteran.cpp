@@ -21,7 +21,7 @@ void emptyBag(Session& s) {
 }
 
 namespace {
-/// The simplest piece for each place, one that can rise if there is any.
+/// Puts on the simplest piece for each place, if possible one that can be raised.
 void wearSomething(Session& s) {
   Belongings own(s);
   std::set<std::pair<PackageType, i64>> full;
@@ -35,7 +35,7 @@ void wearSomething(Session& s) {
           own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
       }
 }
-/// What takes weeks to earn.
+/// Gives the levels that take a player weeks to earn.
 void passWeeks(Session& s) {
   constexpr i64 samsara = 8, stage = 2;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setModule(s, type, SAMSARA_LEVEL, samsara);
@@ -67,7 +67,7 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   client.step(0.05);
 }
 
-/// The veteran is the same whichever test asks first, and nothing but his account is left of his making.
+/// Returns the veteran's account. It is the same whichever test asks first: luck and date are fixed meanwhile, and put back afterwards.
 static std::string makeVeteran(TestClient& client, i64 job) {
   const auto luck = std::exchange(dice(), std::mt19937(unsigned(job)));
   const auto today = std::exchange(client.getServer().calendar, {});

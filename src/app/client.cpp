@@ -3,7 +3,7 @@
 #include "base/trace.h"
 #include "core/run/process.h"
 
-/// The screen draws only what changed, so nothing else keeps the loop from running as fast as it can.
+/// Seconds from one frame to the next. Drawing doesn't slow the loop down, since the screen draws only what has changed.
 static double framePause() {
   if (the<Game>().isInBackground()) return 0.1;
   return std::max(1.0 / 60, 1.0 / double(std::max<i64>(1, the<Config>().FPS)));
@@ -20,7 +20,8 @@ int main(int count, char** arguments) try {
   using Seconds = std::chrono::duration<double>;
   auto next = std::chrono::steady_clock::now() + Seconds(0);
   while (!game.isOver()) {
-    // Counted on from the last one: each sleep ends a little late, and the display would get no new picture every few moments.
+    // Each frame's time is counted from that of the frame before, not from the end of the sleep, which always comes a little late:
+    // otherwise the display would lack a new picture every few moments.
     const Seconds pause(framePause());
     next = std::max(next, std::chrono::steady_clock::now() - pause) + pause;
     game.frame();

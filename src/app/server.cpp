@@ -17,13 +17,14 @@
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 
-static volatile std::sig_atomic_t over = 0;  // the one thing that a signal may touch
+static volatile std::sig_atomic_t over = 0;  // set by a signal, which may touch nothing else
 
 static void sayReady() {
   std::puts("ready");
   std::fflush(stdout);
 }
-/// One server for a folder: another one answers already, and this one waits to take its place. The lock ends with the program.
+/// Only one server runs for a folder. If another one does so already, it answers the clients, and this one says "ready" at once and waits
+/// to take its place. The lock ends with the program.
 static void waitForOthers(const std::filesystem::path& home) {
   const int lock = ::open((home / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
   if (lock < 0) throw Error(text("%s can't be written", home.string()));
@@ -31,7 +32,8 @@ static void waitForOthers(const std::filesystem::path& home) {
   sayReady();
   ::flock(lock, LOCK_EX);
 }
-/// Clients find a server that was started again where it was. Any free port, where a stranger has it.
+/// A port that depends on the folder alone, so that clients find the server again after a restart. 0, which means any free one, if another
+/// program has it.
 static int portOf(const std::filesystem::path& home, int service) {
   constexpr int first = 20000, folders = 4000, services = 3;
   const int port = first + services * int(hashOf(std::filesystem::absolute(home).string()) % folders) + service;
@@ -41,9 +43,10 @@ static int portOf(const std::filesystem::path& home, int service) {
   } catch (const Error&) { return 0; }
 }
 
-/// The servers of one player on the loopback address: game, web back-end and resources. The settings with which a client finds them
-/// are written to the file that is named, before it says "ready"; accounts/ beside it keeps the players. What stands in server/update/,
-/// server/extension/ and server/ui/ beside it comes to the client as an update would: a changed table as server/update/config/NAME.tsv.
+/// The local server: game, web back-end and resources, on the loopback address. It writes the settings by which a client finds them to the
+/// file that the command line names, and then says "ready". The folder accounts/ beside that file keeps the players. Files in
+/// server/update/, server/extension/ and server/ui/ beside it come to the client as an update would: a changed table, say, as
+/// server/update/config/NAME.tsv.
 int main(int count, char** arguments) try {
   traceFaults();
   if (count != 2) throw Error("usage: server SETTINGS-FILE");
@@ -81,10 +84,10 @@ int main(int count, char** arguments) try {
     port.update(rest);
     const double now = the<Clock>().now();
     accounts.tick();
-    the<GameData>().setServerTime(game.calendar.now());  // rules that both sides share ask for the day
+    the<GameData>().setServerTime(game.calendar.now());  // for the rules that client and server share
     the<GameData>().setCalendar(game.calendar.dates());
     game.tick(now - std::exchange(last, now));
-    for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
+    for (auto& order : web.takeCalls("/Pay/order/"))  // each order is delivered at once: nobody has to pay here
       protect("an order", [&] { accounts.deliver(order.fields["account_id"], std::atoll(order.fields["itemId"].c_str())); });
   }
 } catch (const std::exception& e) {

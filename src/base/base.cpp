@@ -22,7 +22,7 @@ void TextArg::appendTo(std::string& out, std::string_view place) const {
     return;
   }
   const char type = place.back();
-  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // as most are, in names that are made in each frame
+  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // the fast way for most places: names with numbers are made in each frame
     char digits[20];
     out.append(digits, std::to_chars(std::begin(digits), std::end(digits), whole).ptr);
     return;
@@ -61,7 +61,7 @@ std::string text(std::string_view format, std::initializer_list<TextArg> args) {
     i = percent;
     if (i == format.size()) break;
     const size_t length = placeLength(format, i);
-    if (!length) {  // "%%", or a lone one of a table
+    if (!length) {  // "%%", or a single percent sign in a text from a table
       out += '%';
       i += format.substr(i).starts_with("%%") ? 2 : 1;
       continue;

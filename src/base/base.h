@@ -16,7 +16,7 @@
 using i64 = std::int64_t;
 using List = std::vector<i64>;
 
-/// Whole numbers up to here are exact as fractions, too. Greater ones from outside are refused.
+/// A double holds every whole number up to this one exactly. Greater ones from outside are refused.
 constexpr i64 greatestNumber = i64(1) << 53;
 
 constexpr std::uint32_t hashOf(std::string_view name) {
@@ -29,20 +29,21 @@ struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// Whether a number names a place of the list, from 1.
+/// Whether the list has an n-th entry, counted from 1.
 template <class L> constexpr bool hasPlace(const L& list, i64 n) { return n >= 1 && std::uint64_t(n) <= std::size(list); }
 [[noreturn]] void throwNoPlace(i64 n, size_t size);
-/// What stands at a place that a number names, from 1: nth(chapters, m.chapter). A place outside the list is an error, never what lies
-/// beside it in memory.
+/// The n-th entry of a list, counted from 1: nth(chapters, m.chapter). A place outside the list is an error, never what lies beside it in
+/// memory.
 template <class L> constexpr decltype(auto) nth(L&& list, i64 n) {
   if (!hasPlace(list, n)) [[unlikely]]
     throwNoPlace(n, std::size(list));
   return (list[size_t(n - 1)]);
 }
 
-/// Others' words, to stand in a markup text: they are shown as they are, whatever tags are in them.
+/// Makes words from outside safe for a text with markup: they are shown as they are, whatever tags are in them.
 std::string escapeMarkup(std::string_view words);
-/// What players wrote, and whatever else arrives as text. Where it enters a text() or a label it is shown as it stands.
+/// Text that players wrote, or that came from outside in another way. In a text() or a label it is shown as it stands: tags in it do
+/// nothing.
 class Written {
  public:
   Written() = default;
@@ -58,7 +59,7 @@ class Written {
   std::string words;
 };
 
-/// What stands for one place of a text: a number or a text.
+/// A value for one place of a format: a number or a text.
 class TextArg {
  public:
   TextArg(std::string_view s) : view(s) {}

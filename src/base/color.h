@@ -11,7 +11,7 @@ struct Colour {
   }
 };
 constexpr Colour rgb(unsigned hex) { return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex)}; }
-/// "#ffcc00" or "255,204,0", anywhere in the text.
+/// Finds a colour that is written anywhere in the text, as "#ffcc00" or "255,204,0".
 std::optional<Colour> findColour(std::string_view text);
 
 /// The colours that the whole client shares, and the markup that colours a part of a label.
@@ -30,7 +30,7 @@ std::string getItemNameTxt(std::string_view name, i64 quality);
 
 constexpr Colour BLACK = rgb(0x000000), WHITE = rgb(0xffffff), GREEN = rgb(0x00ff00), BLUE = rgb(0x1396e9), YELLOW = rgb(0xffff00),
                  RED = rgb(0xff0000), PURPLE = rgb(0xdc3dff), ORANGE = rgb(0xff8c00), GRAY = rgb(0x969696);
-constexpr Colour PKCOLOR = rgb(0xf05d20);  // who may be attacked
+constexpr Colour PKCOLOR = rgb(0xf05d20);  // for players who may be attacked
 constexpr Colour GOLDEN = rgb(0xffff00), PURPLE_GOLDEN = rgb(0xff0066);
 // buttons of tabs and menus, normal and selected
 constexpr Colour COLOR_BTN1_N = rgb(0xffeb68), COLOR_BTN1_S = rgb(0xd6b780), N_COLOR_BTN1_N = rgb(0xbea359), N_COLOR_BTN1_S = rgb(0x83744a);
@@ -61,7 +61,7 @@ constexpr std::string_view GREEN = "#3ce50e", BLUE = "#2888ff", PURPLE = "#e240f
                            ROSERED = "#ff69a9", YELLOW = "#fcff00", MAN_PINK = "#fc04f3";
 inline constexpr Scale COLOR_ITEM_STR{GREEN, BLUE, PURPLE, ORANGE, RED, ROSERED, YELLOW, MAN_PINK, RED, RED, RED};  // by quality
 inline constexpr Scale COLOR_ITEM_VALUE = coloursOf(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED});
-inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // of a collection's piece
+inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // by a collected piece's rarity
 inline constexpr Scale COLOR_NEED{GREEN, RED};                                                          // met, not met
 inline constexpr Scale COLOR_TASK_TITLE = coloursOf(Scale{ORANGE, PURPLE, GREEN});
 }  // namespace NEW_ITEM_COLOR
@@ -69,7 +69,7 @@ using NEW_ITEM_COLOR::COLOR_ITEM_STR, NEW_ITEM_COLOR::COLOR_ITEM_VALUE, NEW_ITEM
     NEW_ITEM_COLOR::COLOR_TASK_TITLE;
 inline std::string getNeedTxt(bool met, std::string_view t) { return getColorTxt(COLOR_NEED[met ? 1 : 2], t); }
 inline constexpr Scale COLOR_ITEM = coloursOf(COLOR_ITEM_STR);
-inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};  // of the first places
+inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};  // of places 1 to 3, and of all others
 inline constexpr Scale COLOR_TASK{rgb(0xd7cb81), rgb(0xd7cb81), rgb(0xd7cb81)};
 inline constexpr Scale COLOR_TASK_NAME{rgb(0xffc561), rgb(0x34c7db), rgb(0x34c7db)};
 inline constexpr Scale TIP_FONT_COLOR{std::string_view("#ffc13d"), std::string_view("#3ce50e"), std::string_view("#ff0000")};

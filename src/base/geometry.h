@@ -11,6 +11,6 @@ struct MapRect {
   bool intersects(const MapRect& o) const { return x <= o.x + o.width && o.x <= x + width && y <= o.y + o.height && o.y <= y + height; }
 };
 bool check_dist(MapPoint a, MapPoint b, double distance);  // whether they are farther apart
-double get_angle_from_2point(MapPoint from, MapPoint to);  // 0 is up, 90 right, 180 down, 270 left; 0 for one and the same place
+double get_angle_from_2point(MapPoint from, MapPoint to);  // degrees: 0 is up, 90 right, 180 down, 270 left; 0 if both are the same place
 MapPoint get_normal(double angle);                         // the nearest of the four directions
 bool is_segment_rect_intersect(MapPoint a, MapPoint b, const MapRect& rect);

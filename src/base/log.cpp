@@ -16,7 +16,7 @@ void report(std::string_view where, const std::exception& e) {
   else
     log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
 }
-/// What fails again and again, as each message of a faulty server does, is also logged once.
+/// An error that comes again and again, as with each message of a faulty server, is logged and uploaded only once.
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
   constexpr size_t headBytes = 100, mostReports = 10000;  // something may fail in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// What the client says while it runs. Without one, nothing is said.
+/// Writes to standard error what the client tells while it runs. Without a Log in the run, log() does nothing.
 class Log {
  public:
   enum Level { Debug, Info, Release, Error, Silent };

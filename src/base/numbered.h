@@ -1,7 +1,7 @@
 #pragma once
 #include "base/parts.h"
 
-/// All of a kind by number, where each belongs to one alone: throws when it is taken, and says which is free.
+/// All parts of a kind, in the order of their numbers. If two have the same number it throws an error that names a free one.
 template <class T> const std::vector<const T*>& numbered() {
   auto& all = T::Registered::inOrder();
   const auto twice = std::ranges::adjacent_find(all, {}, &T::order);

@@ -12,7 +12,7 @@ template <class T> class Registered {
     *place = this;
     changed = true;
   }
-  ~Registered() {  // one within a function, as in a test, ends before the others
+  ~Registered() {  // a part that a test announces within a function ends before the others
     auto place = &first;
     while (*place != this) place = &(*place)->next;
     *place = next;
@@ -30,7 +30,7 @@ template <class T> class Registered {
   }
 
  private:
-  // A bare chain: every file that sees a sort of parts compiles how one registers, and for a container that took a fifth of the build.
+  // A bare linked list: every file that announces parts compiles this, and with a container it took a fifth of the build.
   static inline const Registered* first = nullptr;
   static inline bool changed = false;
   mutable const Registered* next;
@@ -39,7 +39,7 @@ template <class T> class Registered {
 /// How long an object of the client lives.
 enum class Life {
   Process,  // made once, survives every restart: window, clock, files, user defaults, HTTP
-  Run,      // made at each start, before updates are looked for: whatever an update needs to replace faulty files
+  Run,      // made at each start, before updates are looked for: all that an update needs, so that it can replace faulty files
   Game,     // made when the update is done: the services of the game itself
 };
 struct ServiceBase : Registered<ServiceBase> {
@@ -65,7 +65,7 @@ struct LoadingStep : Registered<LoadingStep> {
   void (*run)();
 };
 
-/// What each frame does, in this order. Nothing here may wait.
+/// A step of each frame, in the order of these numbers. None may wait for anything.
 /// const FrameStep draw{FrameStep::Draw, "draw", [](double) { the<Window>().draw(); }};
 struct FrameStep : Registered<FrameStep> {
   FrameStep(int order, std::string_view name, void (*run)(double delta)) : Registered(order), name(name), run(run) {}
@@ -74,7 +74,8 @@ struct FrameStep : Registered<FrameStep> {
   void (*run)(double delta);
 };
 
-/// Looks for updates before the game starts and calls the<Game>().start() when there are none (left). Without one, the game starts at once.
+/// Looks for updates before the game starts and calls the<Game>().start() once there are none (left). In a program without a gate the game
+/// starts at once.
 struct UpdateGate : Registered<UpdateGate> {
   explicit UpdateGate(void (*begin)()) : Registered(0), begin(begin) {}
   void (*begin)();

@@ -3,8 +3,8 @@
 #include <boost/pfr.hpp>
 #include "base/base.h"
 
-/// Structs that describe themselves: messages, table rows and the widgets of a view are all plain structs,
-/// and what walks them is ordinary code that is compiled once.
+/// Structs that describe themselves: messages, table rows and the widgets of a view are all plain structs, and the code that goes through
+/// their fields is ordinary code, compiled once.
 class Value;
 namespace reflect {
 enum class Kind : std::uint8_t {

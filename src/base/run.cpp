@@ -1,5 +1,5 @@
 #include "base/run.h"
 
-// Out of line, so that reading what is there stays short.
+// Not inline, so that the<T>() and Found stay a few instructions.
 void throwNotYet(std::string_view type) { throw Error(text("%s asked for before it exists", type)); }
 void throwNone(std::string_view type) { throw Error(text("no such %s", type)); }

@@ -2,7 +2,7 @@
 #include "base/base.h"
 #include "base/reflect.h"
 
-/// Everything that has state lives in a run, one object a type, and is reached by type: the<TimerManager>().
+/// Everything that has state lives in a run, one object of each type, and is reached by its type: the<TimerManager>().
 template <class T> inline T* instance = nullptr;       // set and cleared by Run alone
 template <class T> T* maybe() { return instance<T>; }  // nothing before it exists
 [[noreturn]] void throwNotYet(std::string_view type);
@@ -13,7 +13,7 @@ template <class T> T& the() {
   return *instance<T>;
 }
 
-/// What a look-up found. Nothing is false, and reading nothing is an error that names the type, not a crash.
+/// The result of a look-up. It is false if nothing was found; to read it then is an error that names the type, not a crash.
 template <class T> class Found {
  public:
   Found(const T* p = nullptr) : p(p) {}
@@ -24,7 +24,7 @@ template <class T> class Found {
     return p;
   }
   const T& operator*() const { return *operator->(); }
-  bool operator==(const Found&) const = default;  // the very same one
+  bool operator==(const Found&) const = default;  // whether both are the same object
 
  private:
   const T* p;
@@ -62,7 +62,7 @@ class Run {
 class ErrorLog {
  public:
   std::vector<std::string> reports;                // one line each, for tests and the driver
-  std::function<void(const std::string&)> upload;  // gets each error once: the first with its first 100 bytes
+  std::function<void(const std::string&)> upload;  // gets each error once; errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
 
  private:

@@ -41,8 +41,8 @@ Parts StringToTable(std::string_view s) {
 }
 static bool isSeen(std::string_view letter) {
   using Range = std::pair<std::string_view, std::string_view>;
-  static constexpr Range unseen[] = {{"", " "},             // controls
-                                     {"\x7f", "\u00a0"},    // more of them, a blank
+  static constexpr Range unseen[] = {{"", " "},             // control characters
+                                     {"\x7f", "\u00a0"},    // more of these, and a blank
                                      {"\u00ad", "\u00ad"},  // marks and fillers
                                      {"\u034f", "\u034f"},
                                      {"\u061c", "\u061c"},
@@ -55,7 +55,7 @@ static bool isSeen(std::string_view letter) {
                                      {"\u2800", "\u2800"},
                                      {"\u3000", "\u3000"},
                                      {"\u3164", "\u3164"},
-                                     {"\ue000", "\uf8ff"},  // whatever a typeface has there
+                                     {"\ue000", "\uf8ff"},  // for private use: each typeface shows something else
                                      {"\ufe00", "\ufe0f"},
                                      {"\ufeff", "\ufeff"},
                                      {"\uffa0", "\uffa0"},

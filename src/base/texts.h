@@ -3,19 +3,19 @@
 
 /// Taking texts apart. The parts are views of the text that was given.
 using Parts = std::vector<std::string_view>;
-Parts split(std::string_view text, std::string_view separators);  // at any of them; empty parts vanish
-Parts split2(std::string_view text, std::string_view delimiter,
-             size_t most = 0);  // at the whole of it; empty parts stay, those after `most` are dropped
+Parts split(std::string_view text, std::string_view separators);  // at each of these characters; leaves out empty parts
+/// Splits at each whole delimiter. Empty parts stay; those after the first `most` are dropped, unless that is 0.
+Parts split2(std::string_view text, std::string_view delimiter, size_t most = 0);
 template <std::same_as<std::string> S> Parts split(S&& dies, std::string_view separators) = delete;
 template <std::same_as<std::string> S> Parts split2(S&& dies, std::string_view delimiter, size_t most = 0) = delete;
 std::optional<i64> toNumber(std::string_view text);  // a whole number and nothing else
 
-/// Letters, whatever number of bytes each takes.
+/// These work on whole letters, however many bytes each takes.
 Parts StringToTable(std::string_view text);
 std::string GetMaxLenString(std::string_view text, size_t letters);
 std::string GetMaxLenStrWithDot(std::string_view text, size_t letters);
-bool isName(std::string_view text);  // of people and guilds: letters that can be seen, blanks between them, nothing of rich text
-size_t GetUTFLenWithCount(std::string_view text, i64 width);  // bytes that fill a width, where Chinese letters take two; -1: all
+bool isName(std::string_view text);  // whether a player or a guild may have it: visible letters, blanks only between them, no markup
+size_t GetUTFLenWithCount(std::string_view text, i64 width);  // how many bytes fill that width: Chinese letters take 2 of it; -1: all
 struct WordNum {
   size_t letters = 0, digits = 0, latin = 0;
 };

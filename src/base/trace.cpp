@@ -7,13 +7,14 @@
 
 #include <csignal>
 
-static thread_local constinit Stack thrown;  // written by every throw, before anything of ours can run
+static thread_local constinit Stack thrown;  // where this thread threw last; constinit, since a throw may come before any code of ours
 
 static backtrace_state* symbols() {
   static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
-/// This function counts as one of those left out: without a frame of its own it would leave out who throws.
+/// This function is counted among the innermost ones that are left out, so it must have a stack frame: otherwise the function that throws
+/// would be left out, too.
 [[clang::noinline, clang::disable_tail_calls]] void Stack::take(int skip) {
   depth = 0;
   const auto one = [](void* to, uintptr_t place) {
@@ -49,14 +50,14 @@ std::vector<CodeLine> linesAt(uintptr_t place) {
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
 
-/// Errors come from the same places again and again, and a place is long to look up.
+/// Errors come from the same places again and again, and it takes long to look a place up.
 static const std::vector<CodeLine>& knownLinesAt(uintptr_t place) {
   thread_local std::unordered_map<uintptr_t, std::vector<CodeLine>> known;
   const auto [at, fresh] = known.try_emplace(place);
   if (fresh) at->second = linesAt(place);
   return at->second;
 }
-static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // how a library calls back tells nothing
+static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // the calls inside a library tell nothing
 static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
@@ -69,30 +70,31 @@ static std::string print(const Stack& stack) {
 }
 std::string errorTrace() {
   if (std::current_exception()) return print(thrown);
-  constexpr int reporting = 2;  // this function, and who reports
+  constexpr int reporting = 2;  // functions to leave out: this one, and report()
   Stack here;
   here.take(reporting);
   return print(here);
 }
 
-static std::array<struct sigaction, 32> others;  // who heard of these signals before, such as the address checker
-/// What has failed may hold the lock of the heap: nothing here asks for memory, as dprintf() would.
+static std::array<struct sigaction, 32> others;  // the handlers that these signals had before, such as the address sanitizer's
+/// Runs in the thread that failed, which may hold the heap's lock: nothing here asks for memory, as dprintf() would.
 static void tellFault(int signal) {
-  ::sigaction(signal, &others[size_t(signal)], nullptr);  // there the program goes on to its end
+  // After this function the signal comes again, and ends the program as it would have done without us.
+  ::sigaction(signal, &others[size_t(signal)], nullptr);
   std::fprintf(stderr, "%s\n", ::sigdescr_np(signal));
   const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
     if (!file || !isOurs(file)) return 0;
     std::fprintf(stderr, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
-    return int(function && std::string_view(function) == "main");  // below it is only the system
+    return int(function && std::string_view(function) == "main");  // main() is called by the system: the rest tells nothing
   };
-  constexpr int calling = 2;  // this function, and the system that calls it
+  constexpr int calling = 2;  // functions to leave out: this one, and the system's that calls it
   Stack here;
   here.take(calling);
   for (size_t i = 0; i < here.depth; ++i)
     if (backtrace_pcinfo(symbols(), here.places[i], tell, [](void*, const char*, int) {}, nullptr)) return;
 }
 void traceFaults() {
-  static char room[1 << 18];  // the stack itself may be full
+  static char room[1 << 18];  // a stack for the handler: the usual one may be full
   const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
   ::sigaltstack(&spare, nullptr);
   struct sigaction tell{};
@@ -100,7 +102,7 @@ void traceFaults() {
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &tell, &others[size_t(signal)]);
 }
 
-// Stands before the runtime library's own function of this name and hands on to it.
+// Takes the place of the runtime library's function of this name, notes where it was called, and calls that one.
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));

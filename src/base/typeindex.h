@@ -1,6 +1,6 @@
 #pragma once
 
-/// Types numbered from 0 within a family, so that what belongs to a type stands in a vector. Complete before main begins.
+/// Numbers the types of a family from 0 on, so that a vector can hold something for each. All have their numbers before main() begins.
 template <class Family> int& typeCount() {
   static int n = 0;
   return n;

@@ -19,7 +19,7 @@ static constexpr std::string_view ready = "ready";
 
 namespace {
 struct Undelivered {
-  List recharges, ordered{};  // and when
+  List recharges, ordered{};  // ordered: the moment of each order
 };
 const Kept<Undelivered> undelivered{"Undelivered"};
 const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
@@ -34,9 +34,10 @@ Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(se
   server.choose = [this](auto& account) { choose(account); };
   server.age = [this] { age(); };
 }
-std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }  // names may hold anything
+/// The file isn't named after the account itself, whose name may hold what no file's name can.
+std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }
 
-/// An address may be an account, but it finds no room above a head.
+/// The name that a new character gets. An account may be a whole e-mail address, for which there is no room above a head.
 static std::string nameFrom(std::string_view account) {
   constexpr int widest = 16;
   constexpr char32_t firstWide = 0x2e80;  // Chinese letters are as wide as two others
@@ -49,7 +50,7 @@ static std::string nameFrom(std::string_view account) {
   }
   return std::string(account.substr(0, account.size() - rest.size()));
 }
-/// Jobs and sexes take turns.
+/// New characters get each job and sex in turn.
 Character Accounts::newcomer(const std::string& account) const {
   const i64 others =
       std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
@@ -61,7 +62,7 @@ Character Accounts::newcomer(const std::string& account) const {
   c.job = jobOfIndex(1 + newcomers % 3), c.sex = newcomers % 2 ? Female : Male;
   return c;
 }
-/// What reads well may still be somebody whom the game doesn't know: he enters a server of his own first.
+/// An account that can be read may still name things that the game doesn't know: it enters a server of its own first.
 static Character readAndTry(const std::string& written) {
   GameServer trial;
   trial.character = Character::read(written);
@@ -101,7 +102,7 @@ std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) cons
 }
 void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
-  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // then it may be the tables' fault
+  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // neither can be read: it may be the tables' fault
     throw Error(text("存档无法读取：%s（%s）", file.string(), why));
   auto aside = folder / "unreadable" / file.filename();
   while (std::filesystem::exists(aside)) aside += "+";
@@ -110,8 +111,8 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
   std::filesystem::rename(former, file);
   throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
 }
-/// With a clock that was years behind at the last visit, or is so now, a player would find the server years older, or not yet open. It goes
-/// on where he has left it, as it does for its one player after a long absence.
+/// After a long absence the server's calendar goes on where the player left it. It also does if the computer's clock was years behind at
+/// the last visit, or is so now: otherwise the server would be years older, or not open yet.
 static void waitFor(Character& c, double now) {
   constexpr i64 longest = 30;
   const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;
@@ -134,7 +135,7 @@ void Accounts::letGo() {
   save();
 }
 bool Accounts::save() {
-  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // of the time, however slow the disk is
+  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // seconds; share: the most of all time that saving takes
   if (playing.empty()) return true;
   const double begun = the<Clock>().now();
   auto now = server.character.write();
@@ -148,7 +149,7 @@ bool Accounts::save() {
       if (session->inGame) session->refuse("游戏进度无法保存，请检查磁盘空间");
   return done;
 }
-/// After its first four weeks it is merged with others, and again when what the last merge has brought is over.
+/// A server is merged with others after its first four weeks, and again whenever the time of the last merge's events is over.
 static void setAge(ServerCalendar& calendar, i64 openDay) {
   constexpr i64 firstMerge = 29, between = 35;
   const i64 since = openDay - firstMerge;
@@ -156,7 +157,8 @@ static void setAge(ServerCalendar& calendar, i64 openDay) {
   calendar.mergeCount = since < 0 ? 0 : since / between + 1;
   calendar.mergeDay = since < 0 ? 0 : since % between + 1;
 }
-/// The server has opened when a new player came, and some days before a ready one. Who came while the clock was ahead came today.
+/// For a new player the server opened on the day when they came, for a ready character some days before. Players who came while the clock
+/// was ahead count as having come today.
 void Accounts::age() {
   const auto& c = server.character;
   if (playing.empty()) return;
@@ -172,7 +174,7 @@ void Accounts::deliver(const std::string& account, i64 bought) {
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought), waiting.ordered.push_back(i64(server.calendar.now()));
 }
-/// For some minutes the client has only walked, struck, taken what lay there and gone on to the next field.
+/// Whether the client has done nothing but hunt for some minutes: walk, strike, take loot and go on to the next field.
 static bool huntsAlone(const GameServer& server) {
   constexpr size_t someMinutes = 500;
   const MsgId ofHunt[] = {messageId<c2s::move>(),       messageId<c2s::attack>(),       messageId<c2s::pick_drop>(),
@@ -180,7 +182,7 @@ static bool huntsAlone(const GameServer& server) {
   return server.seen.size() >= someMinutes &&
          std::ranges::all_of(server.seen, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
 }
-/// Each moment of a hunt changes something: written as soon as what a player does, a day of it would be 18 GB.
+/// Saves soon after each change, but seldom during a hunt, in which every moment changes something: a day of it would write 18 GB.
 void Accounts::tick() {
   constexpr double rest = 10;
   age();

@@ -2,18 +2,18 @@
 #include "localserver/gameserver.h"
 #include "localserver/webbackend.h"
 
-/// The accounts of the local server, a file each. Whoever logs in for the first time begins at level 1 under the name that he typed;
-/// the account "ready" has of everything. before/ keeps each as it was at its last login: it takes the place of one that can't be read,
-/// which goes to unreadable/.
+/// The accounts of the local server, one file each. A new account begins at level 1, and its character is named after it; the account
+/// "ready" owns some of everything. before/ keeps each account as it was at its last login. An account that can't be read is moved to
+/// unreadable/, and the copy from before/ takes its place.
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
   ~Accounts() { letGo(); }
-  void choose(const std::string& account);  // throws what the player is to know when he can't play
+  void choose(const std::string& account);  // makes it the one that is played; throws, in words for the player, if it can't be
   void tick();
-  /// What was paid for, at once or when the buyer enters the game again.
+  /// Delivers what was paid for: at once, or when the buyer enters the game again.
   void deliver(const std::string& account, i64 recharge);
-  /// As they were saved last. Touches nothing but the file, so any thread may ask.
+  /// The characters of an account as they were last saved. This only reads the file, so any thread may ask.
   std::vector<WebBackend::Role> rolesOf(const std::string& account) const;
 
  private:
@@ -21,8 +21,8 @@ class Accounts {
   Character newcomer(const std::string& account) const;
   Character recall(const std::string& account) const;
   [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
-  void letGo();  // of who has played
-  bool save();   // false when the disk takes nothing: what was earned stays here, and is tried again
+  void letGo();  // gives the player what is still due to them, and saves
+  bool save();   // false if the file can't be written: all progress stays in memory, and saving is tried again
   void age();
   GameServer& server;
   const std::filesystem::path folder;

@@ -4,8 +4,9 @@
 struct Hours {
   double begin = 0, end = 0;
 };
-bool isHeld(Session& session, i64 activity);        // an event of the day runs. Here and below: by its own number or that of its kind
-Hours hoursOf(Session& session, i64 activity);      // today's, of one that is held; 0 else
-Hours lastHoursOf(Session& session, i64 activity);  // of the last one that is over, within a week; 0: none
+/// Events of the day. In all of these `activity` may be the number of one event or the one that all events of its kind share.
+bool isHeld(Session& session, i64 activity);
+Hours hoursOf(Session& session, i64 activity);      // of today, while it is held; otherwise 0
+Hours lastHoursOf(Session& session, i64 activity);  // of the latest one that is over, at most a week ago; otherwise 0
 double endOf(Session& session, i64 activity);
-void endEarly(Session& session, i64 activity);  // for today it is decided
+void endEarly(Session& session, i64 activity);  // it doesn't go on today, since it is decided

@@ -12,9 +12,9 @@ namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
 struct Battle {
   double ends = 0;       // 0: nobody fights
-  bool isThere = false;  // the player, as he was last seen
+  bool isThere = false;  // whether the player was there at the last look
   std::vector<Combatant> fighters{};
-  std::map<i64, i64> flags{};  // who has won each for his side
+  std::map<i64, i64> flags{};  // by flag: the fighter who has won it for their side
 };
 struct Battles {
   i64 second = 0;
@@ -24,7 +24,7 @@ const Kept<Battles> battles{"Battles"};
 Battle& battleOf(Session& s, const Battlefield& field) { return s.character.part<Battles>().byActivity[field.activity]; }
 bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
 
-/// When the time is up, where the player stands, and with how much.
+/// Shows the player's rank and score, and when the time is up.
 void tellState(Session& s, const Battlefield& field) {
   const auto all = field.getRanks(s);
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
@@ -39,28 +39,28 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
     }
   if (seen) tellState(s, field);
 }
-/// The battle goes on without the player while his game is closed.
+/// The others fight on while the player's game is closed: each second brings a kill.
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
     auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
     winner.score += forKill, ++winner.kills;
   }
 }
-/// Who opens the game late finds that the others have begun in time: else a minute at the end would win it.
+/// For a player who opens the game late, the others have fought since the beginning: otherwise a minute at the end would be enough to win.
 void begin(Battle& battle, const Hours& hours, i64 now) {
   battle = {hours.end};
   for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
   fightOn(battle, i64(hours.begin), now);
 }
-/// Nobody stays on the battlefield.
+/// Ends the battle, and leads the player back from its map.
 void finish(Session& s, const Battlefield& field, Battle& battle) {
   const double when = std::exchange(battle.ends, 0);
   if (field.steps.ended) field.steps.ended(s, when, battle.isThere);
   if (!isThere(s, field)) return;
   World(s).leave();
-  World(s).healAll();  // he reads how it ended, and fights on meanwhile
+  World(s).healAll();  // the player reads how it ended while already hunting on
 }
-/// Whoever was away when a battle ended, perhaps until the next one, hears of it when he comes back.
+/// Called each second. Players who were away when a battle ended, perhaps until the next one, are told when they come back.
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
   const Hours hours = hoursOf(s, field.activity);
@@ -76,7 +76,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
     return endEarly(s, field.activity);
   }
   if (seen) World(s).callEnemies();
-  const bool isWatched = seen && field.steps.scored;  // he sees who scores, and looks for who has fallen
+  const bool isWatched = seen && field.steps.scored;  // no kills are invented then: the player sees who scores, and looks for the fallen
   if (!isWatched) {
     const auto [better, other] = std::minmax({upTo(enemies), upTo(enemies)});
     field.beat(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, false);
@@ -85,8 +85,8 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
-/// Who has closed the game finds that the others have fought on, until now or until the battle was over. The latest one that he has
-/// missed from its beginning has had its winner, too.
+/// While the game was closed, the others have fought on until now, or until their battle was over. The latest battle that the player has
+/// missed altogether has had its winner, too.
 void catchUp(Session& s) {
   auto& [last, all] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());
@@ -142,7 +142,7 @@ List Battlefield::getFighters(Session& s) const {
   for (auto& fighter : getRanks(s)) all.push_back(fighter.id);
   return all;
 }
-/// The player stands before those who have as much, as in his own lists.
+/// Among equal scores the player's comes first, as in the lists that windows show.
 std::vector<Combatant> Battlefield::getRanks(Session& s) const {
   auto all = battleOf(s, *this).fighters;
   std::ranges::stable_sort(all, std::greater(), [&](auto& one) { return std::pair(one.score, one.id == s.character.id); });

@@ -18,7 +18,8 @@ namespace {
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 14;  // cells
 constexpr i64 spellsReach = 5;
 constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2, backForTheQuick = 8;
-/// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
+/// How many times as long each monster waits between its blows when many surround the player: otherwise players would fall while they read
+/// a window.
 double crowdAround(const WorldState& state) {
   constexpr double room = 3;
   const auto near = std::ranges::count_if(state.beings, [&](auto& b) {
@@ -31,7 +32,7 @@ double crowdAround(const WorldState& state) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
-  constexpr double curtain = 2;  // until it has opened, the player doesn't see who strikes him
+  constexpr double curtain = 2;  // seconds until it has opened: before that, the player doesn't see who strikes
   if (stay.fights && b.isFoe() && b.struckAt < state.entered && state.now < state.entered + curtain) return;
   const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
   if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
@@ -44,29 +45,29 @@ void Behaviour::live(Being& b) {
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
 bool Behaviour::isHiddenByPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_UP); }
-/// Other players and large beasts that have no quarrel keep clear of everybody.
+/// Whether it keeps clear of everybody, as other players do, and elites and bosses without a quarrel.
 static bool keepsClear(const Being& b) {
   const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
   return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
 }
-/// Who goes with the player or fights in a war never stands before him, nor do monsters that strike or have no quarrel with him. Small ones
-/// don't stand right behind him, either.
+/// Whether it avoids that cell. Those who go with the player or fight in a war never hide the player, nor do monsters without a quarrel,
+/// which also leave townspeople alone. Ordinary monsters don't stand right behind the player either, where they would be hidden.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
   return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (b.isMonster() && !b.rank && isHiddenByPlayer(cell)) ||
          (isPeaceful && sight.isAmongTownspeople(cell));
 }
-/// Whoever has come into a crowd finds his way out through it.
+/// From a cell that it should avoid, it may go on through others like it: so it finds its way out of a crowd.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {
   return isFree(cell) && !isTaken(cell) && (!keepsOff(b, cell) || keepsOff(b, b.cell()));
 }
 bool Behaviour::isInTheWay(const Being& b) const {
-  constexpr double stands = 0.4;  // longer than a slanting step takes: he only passes
+  constexpr double stands = 0.4;  // seconds; a diagonal step takes less, so until then the player may only be passing
   if (b.gone || b.isDead() || state.me.isDead() || state.now <= state.steppedAt + stands) return false;
   return b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
 }
-/// The player may go on the way he came.
+/// Steps aside, away from where the player is heading: they may go on that way.
 bool Behaviour::stepOutOfTheWay(Being& b) {
   constexpr i64 around = 3;
   if (keepsClear(b)) return stepAside(b, b.cell(), around);
@@ -75,8 +76,8 @@ bool Behaviour::stepOutOfTheWay(Being& b) {
   const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
   return stepTo(right ? DIRECTION_RIGHT : DIRECTION_LEFT) || stepTo(right ? DIRECTION_LEFT : DIRECTION_RIGHT);
 }
-/// First the corpse goes, then the monster is there again: bosses when their time has come. Nobody is kept from them by guards who come
-/// back as quickly as they fall.
+/// First the corpse disappears, later the monster is there again; a boss only when its time has come. Guards take long enough for the
+/// player to get past them to their boss.
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
@@ -101,28 +102,29 @@ void Behaviour::returnToLife(Being& b) {
 }
 double Behaviour::absence(const Being& b) const {
   const auto* war = War::on(state.map);
-  if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
-  // A beginner waits where his task has led him. Whoever hunts goes on: a pack that is back at once would hold him.
+  if (b.fighter && war->defenders.empty()) return between(4, 10);  // at different times, so that the field is never empty
+  // Beginners wait where their task has led them. Grown hunters go on: a pack that is back at once would hold them up.
   const bool quick = isQuick(b), isAwaited = quick && session.character.level < Population::quickHunter;
   const bool others = std::ranges::any_of(
       state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (!isAwaited || sight.isSeen(other.cell())); });
   if (!others && !b.companion) return soonBack;  // no field stays empty
   return quick ? backForTheQuick : backAfter;
 }
-/// Whether it is soon back once it has fallen: the field's own monsters for grown hunters, and from the start those that the main task asks
-/// for, as a beginner would stand on an empty field after each pack. Guards of bosses never are.
+/// Whether it comes back soon after its fall. For grown hunters all of the field's own monsters do. For beginners only those do that the
+/// main task asks for, so that they don't stand on an empty field after each pack. Guards of bosses always take longer.
 bool Behaviour::isQuick(const Being& b) const {
   if (!b.isMonster() || b.rank || getMapIdByBossId(b.info.config_id) != state.map) return false;
   return session.character.level >= Population::quickHunter || getTaskReqData(mainTaskOf(session)).id == b.info.config_id;
 }
-/// Who is on his way to the next pack isn't to turn around for this one. Who waits for it has it again.
+/// Whether the player, who is on the way to the next pack, would turn around for this monster if it came back now. Players who wait for it
+/// get it back.
 bool Behaviour::wouldCallBack(const Being& b) const {
   constexpr double waits = 2;
   const bool isOnTour = session.character.level >= Population::quickHunter;
   const bool isUnderWay = isOnTour && state.now < std::max(state.steppedAt, state.foughtAt) + waits;
   return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
-/// Where a fighter comes back to: most to the player, and some of his rivals to a flag.
+/// Where a fighter comes back to: mostly to the player, but one in eight of the player's enemies to a flag.
 MapCell Behaviour::nextBattle(const Being& b) const {
   std::vector<MapCell> flags;
   for (auto& other : state.beings)
@@ -130,7 +132,7 @@ MapCell Behaviour::nextBattle(const Being& b) const {
   constexpr i64 oneOfSo = 8;
   return flags.empty() || b.isAllied(state.me) || below(oneOfSo) ? state.me.cell() : oneOf(flags);
 }
-/// Nobody comes out of nothing beside the player: people walk into his view, and packs gather a little away from him.
+/// Nobody appears out of nothing beside the player: people come back out of sight and walk in, packs gather a little way off.
 MapCell Behaviour::placeToReturn(const Being& b) const {
   constexpr i64 close = 8, around = 24;
   constexpr int tries = 40;
@@ -144,8 +146,8 @@ MapCell Behaviour::placeToReturn(const Being& b) const {
     if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
   return best;
 }
-/// In a war each goes for the nearest of those who aren't on his side; for the player only when he is close, or called there, and for who
-/// goes with him in passing. Whoever meets nobody goes for a flag, unless his guild is the player's: that leaves them to him.
+/// In a war each fighter goes for the nearest enemy; for the player only when close, or when called there, and for those who go with the
+/// player only in passing. A fighter who meets nobody goes for a flag, but the player's own side leaves flags to the player.
 void Behaviour::battle(Being& b) {
   constexpr i64 spellsFrom = 3;
   Being* enemy = nullptr;
@@ -159,7 +161,7 @@ void Behaviour::battle(Being& b) {
     return other.goesAlong() && other.info.max_hp && !b.isAllied(state.me) && cellsBetween(b.cell(), other.cell()) <= spellsFrom;
   };
   const auto lookForFlag = [&] {
-    far = std::numeric_limits<i64>::max();  // also if it is farther off than the nearest enemy
+    far = std::numeric_limits<i64>::max();  // so that a flag counts, even if it is farther off than the nearest enemy
     for (auto& other : state.beings)
       if (other.isFlag) look(other);
   };
@@ -169,13 +171,13 @@ void Behaviour::battle(Being& b) {
     if ((other.fighter && !seeks) || isPassing(other)) look(other);
   if (far > envious && !seeks && !b.isAllied(state.me)) lookForFlag();
   if (!enemy) return stroll(b);
-  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // nobody's lives are counted
-  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // who fights for a side is a danger
+  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // no side has a limited number of lives
+  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // those who fight for a side hit harder
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   constexpr double sprint = 0.18;  // quicker than whoever runs away on a mount
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
   const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
-  const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // he hurries to a fight far off, too
+  const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // fighters hurry to a distant fight, too
   b.acts = state.now + pace;
   if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pace));
   if (stepAside(b, enemy->cell(), reach)) return;
@@ -183,28 +185,28 @@ void Behaviour::battle(Being& b) {
   combat.strike(b, *enemy, harm, skill);
 }
 bool Behaviour::duels(const Being& b) const { return b.isMirror() && stay.fights; }
-/// Whether it has a quarrel with the player, from now on or no more.
+/// Decides whether it has a quarrel with the player from now on.
 void Behaviour::chooseMood(Being& b) const {
   const auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  constexpr i64 mild = 25;  // below this level, and in town, they only strike back, and forget: there is time to look around
+  constexpr i64 mild = 25;  // below this level, and in the town, monsters only strike back, and soon forget: there is time to look around
   constexpr double memory = 6;
   const bool isMild = b.isMonster() && (state.map == mainTown || (!b.rank && b.info.level < mild));
   if (isMild && state.now > b.struckAt + memory) b.angry = false;
   const bool begins = b.isMonster() && far <= alarmed && !isMild;
   if (!me.isDead() && !hidden && (duels(b) || begins)) b.angry = true;
-  constexpr double peace = 60;  // after the player has come
+  constexpr double peace = 60;  // seconds after the player's arrival in which no rival attacks
   const bool envies = b.isMirror() && !duels(b) && far <= envious && state.now > state.entered + peace;
   if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
 }
-/// Where a large one neither hides the player nor is hidden.
+/// A place beside the player where a large monster neither hides them nor is hidden.
 MapCell Behaviour::besidePlayer(const Being& b) const {
   const MapCell me = state.me.cell(), beside{me.x + (b.info.pos_x < me.x ? -1 : 1) * blowsReach(b.rank), me.y};
   return isFree(beside) ? beside : me;
 }
-/// To the next place beside the player where all of a pack are seen.
+/// Steps to the next place beside the player where no foe hides another.
 bool Behaviour::leaveColumn(Being& b, double seconds) {
   if (!b.isMonster() || !sight.isInColumn(b.cell(), &b)) return false;
   const MapCell me = state.me.cell();
@@ -216,7 +218,8 @@ bool Behaviour::leaveColumn(Being& b, double seconds) {
   }
   return false;
 }
-/// Beside a usual blow: a rival has the skills and suits of the player, and a hero if the player has one, so that the stronger one wins.
+/// How many times the harm of a plain blow a rival does. Rivals have the skills and suits of the player, and a hero if the player has one,
+/// so that the stronger one wins.
 double Behaviour::rivalsHarm() const {
   constexpr double skills = 2.4, heroBeside = 0.5;
   const Might player = mightOf(session, OfPlayer);
@@ -242,7 +245,7 @@ void Behaviour::prowl(Being& b) {
     b.acts = state.now + pace;
     return;
   }
-  const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
+  const bool hides = !far || hidesPlayer(b.cell());  // the monster covers the player, or is covered
   const auto to = hides    ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT)
                   : b.rank ? wayTo(b.cell(), besidePlayer(b))
                            : me.cell();
@@ -250,7 +253,7 @@ void Behaviour::prowl(Being& b) {
   b.acts = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), isDuel ? rivalsHarm() : 1, skill);
 }
-/// Now and then the pet stands in the way, or the hero.
+/// Whom a monster or a rival strikes: mostly the player, now and then a pet or the hero who stands in the way.
 Being& Behaviour::victimOf(const Being& monster) {
   const i64 who = below(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
@@ -259,7 +262,7 @@ Being& Behaviour::victimOf(const Being& monster) {
   });
   return other == state.beings.end() ? state.me : *other;
 }
-/// Below leaves or behind a wall, which it hasn't been yet, or in another's column.
+/// Whether it would be hidden there, and isn't yet: below leaves, behind a wall, or in one column with another foe.
 bool Behaviour::wouldHide(const Being& b, MapCell at) const {
   return (sight.isOpen(b.cell()) && !sight.isOpen(at)) || (b.isFoe() && sight.isInColumn(at, &b));
 }
@@ -268,17 +271,18 @@ void Behaviour::stroll(Being& b) {
   const bool home = far <= 3;
   const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
   if (!home || !wouldHide(b, to)) step(b, to, monsterStep);
-  const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // else somebody stands in the way
+  const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // if it isn't, somebody stands in the way
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
-/// The player's, or else the nearest of those who come for him, also before the first blow, as while he picks up what he has won. While he
-/// hunts, they go for the next of the pack by themselves: whom he strikes has often fallen before they get there. On another map, which
-/// he doesn't see at once, he begins. Nobody's while he hides: a foe that sees him no more would stand there until they had beaten it.
+/// Whom the hero, a pet or a beast attacks: the player's enemy, or else the nearest monster that comes for the player, even before its
+/// first blow, as while the player picks up loot. During a hunt they go for the next one of the pack by themselves: the one that the player
+/// strikes has often fallen before they get there. On another map, which the player doesn't see at once, they wait until the player begins.
+/// While the player hides they attack nobody: a foe that can't see the player would just stand there until they had beaten it.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
-  if (state.leaves) return nullptr;  // who stopped to strike at pursuers would be lost
+  if (state.leaves) return nullptr;  // those who stopped to strike at pursuers would be left behind
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
   const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;           // the player has gone on
@@ -304,7 +308,7 @@ void Behaviour::accompany(Being& b) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy) {
     const bool isHero = b.info.kind == ACTOR_HERO, casts = isHero && heroOf(session).job != Warrior;
-    // Beside a large one with its back to a wall there is room only beyond the player.
+    // Beside a large enemy with its back to a wall, the only room may be behind the player: it must be possible to strike from there.
     const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
     if (far > reach) return approach(b, *enemy, reach, pause);
@@ -319,8 +323,8 @@ void Behaviour::accompany(Being& b) {
     follow(b);
   }
 }
-/// Round those who stand in the way, as the player does between a wall and his enemy: step by step, one would get no further than to and
-/// fro.
+/// Goes around those who stand in the way, such as the player between a wall and the enemy. Single steps towards the enemy would only lead
+/// to and fro.
 void Behaviour::approach(Being& b, const Being& enemy, i64 reach, double seconds) {
   const MapCell to = wayTo(b.cell(), enemy.cell()), ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
   if (mayStand(b, ahead) || !stepAside(b, enemy.cell(), cellsBetween(b.cell(), enemy.cell()), {.within = reach})) step(b, to, seconds);
@@ -329,12 +333,12 @@ i64 Behaviour::countBefore(const Being& b) const {
   const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
   return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
-/// Whether somebody stands there who doesn't make way, as those who go with the player do.
+/// Whether somebody stands there who doesn't make way. Those who go with the player do.
 bool Behaviour::isBlocked(MapCell cell) const {
   return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
 }
-/// Where the way runs up or down the screen, who goes in single file hides who comes behind him: they keep to its left and its right in
-/// turn there.
+/// Where the way runs up or down the screen, followers in single file would hide each other. There they keep to its left and its right in
+/// turn.
 MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   constexpr size_t lately = 4;
   const auto& trail = state.trail;
@@ -342,17 +346,17 @@ MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return foot;
   const auto side = countBefore(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT;
-  const auto beside = cellBeside(foot, side, isBlocked(cellBeside(foot, side)) ? 2 : 1);  // they pass somebody on both sides
+  const auto beside = cellBeside(foot, side, isBlocked(cellBeside(foot, side)) ? 2 : 1);  // one cell farther out, if somebody stands there
   return isFree(beside) ? beside : foot;
 }
-/// In the player's footsteps, each as quick as he took it, so that nobody lags behind or is held up where he came through. Who is far
-/// behind hurries, who is close takes his time: both go on evenly.
+/// Walks in the player's footsteps, each step as quick as the player's, so that nobody lags behind or is held up where the player came
+/// through. Those far behind hurry and those close by take their time, so that all move evenly.
 void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
-  const i64 besides = 2 + countBefore(b) + b.isSummoned();  // a beast needs more room
+  const i64 besides = 2 + countBefore(b) + b.isSummoned();  // the distance that it keeps; a beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
-  const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
+  const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player stands still
   const auto stay = [&] {
     const auto stepTo = [&](bool inTheOpen) {
       return stepAside(b, state.me.cell(), besides, {inTheOpen}) || stepAside(b, state.me.cell(), besides + 2, {inTheOpen});
@@ -366,7 +370,7 @@ void Behaviour::follow(Being& b) {
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
   auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
-  const bool lags = far > besides + 1;  // before somebody whom he can't get round: he passes him as the player did
+  const bool lags = far > besides + 1;  // behind somebody who blocks the way: it skips footsteps to pass them
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? wayTo(b.cell(), state.me.cell()) : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
@@ -378,8 +382,9 @@ void Behaviour::follow(Being& b) {
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// To the nearest place where all are seen, never farther than that from somebody. It is the nearest on foot: each step brings him closer,
-/// and he never turns back before somebody who stands in the way.
+/// Takes a step towards the nearest place where nobody hides another, at most `farthest` cells from `from`. False if it stands well
+/// already, or there is none. "Nearest" is counted on foot: each step brings it closer, and it never turns back before somebody who stands
+/// in the way.
 bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, PlaceWanted wanted) {
   const i64 across = 2 * farthest + 1;
   const MapCell start = b.cell();
@@ -414,7 +419,7 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
-/// To the free cell that is nearest to the direct way.
+/// Takes a step, to the free cell that is nearest to the direct way.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;

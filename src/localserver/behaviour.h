@@ -4,16 +4,16 @@
 
 struct PlaceWanted {
   bool inTheOpen = false;
-  i64 within = std::numeric_limits<i64>::max();  // cells; the way there may lead farther off
+  i64 within = std::numeric_limits<i64>::max();  // at most so many cells from the given place; the way may lead farther off
 };
-/// What everybody on the map does on his own: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
+/// What everybody but the player does on the map: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
 class Behaviour : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void live(Being& b);  // when it acts again
+  void live(Being& b);  // its next action, once that is due
   bool step(Being& b, MapCell towards, double seconds);
   double rivalsHarm() const;
-  bool isInTheWay(const Being& b) const;  // where the player has come to stand, or hiding him
+  bool isInTheWay(const Being& b) const;  // whether it hides the player, or stands on the same cell
 
  private:
   bool hidesPlayer(MapCell cell) const;
@@ -30,7 +30,7 @@ class Behaviour : WorldPart {
   bool isBlocked(MapCell cell) const;
   bool wouldHide(const Being& b, MapCell at) const;
   void stroll(Being& b);
-  bool duels(const Being& b) const;  // with the player, who has come for that
+  bool duels(const Being& b) const;  // whether it is the player's rival in a duel
   void chooseMood(Being& b) const;
   MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);

@@ -111,17 +111,18 @@ i64 Belongings::cellBehind(PackageType storage) const {
   return stored == owned.packages.end() || stored->second.empty() ? 1 : stored->second.rbegin()->first + 1;
 }
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
-  if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // the prizes of the hunt are counted one by one
+  if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // each prize of a treasure hunt keeps a cell of its own
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
-/// All else is of use only in the bag, and may have been paid for: something common waits outside a full one in its place.
+/// A cell for something rare, which is of use only in the bag, and may have been paid for. If the bag is full, something common makes room
+/// for it, and waits with the bosses' prizes.
 static std::optional<i64> cellForRarer(Belongings& own) {
   if (const auto cell = own.freeCell()) return cell;
   const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
   if (!least) return {};
   const i64 cell = least->grid;
-  Item outside = *least;  // its place is taken at once: whoever walks through the bag goes on
+  Item outside = *least;  // a copy; the new item takes its cell at once, so that whoever goes through the bag can go on
   outside.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
   outside.grid = own.cellBehind(outside.package_type);
   own.put(outside);
@@ -246,7 +247,7 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
 }
-/// Tables name some pieces for no job, though they are made for each: such ones would never rise.
+/// Tables name some pieces without a job, though there is one for each. A piece without a job could never be raised.
 static i64 ofSomeJob(i64 item_type) {
   constexpr i64 job = 1000;
   const i64 made = item_type + Warrior * job;
@@ -265,7 +266,7 @@ const Kept<OwnHero> ownHero{"OwnHero"};
 }  // namespace
 static i64 firstHero(const Session& s) { return (s.character.job == Warrior ? Mage : Warrior) * 10 + Female; }
 i64 heroLookOf(Session& s) {
-  constexpr i64 ready = 80;  // who begins with this level has turns enough, and a hero; others choose one when they are that far
+  constexpr i64 ready = 80;  // a character that begins at this level has a hero at once; others choose one later
   auto& look = s.character.part<OwnHero>().look;
   if (look < 0) look = s.character.level >= ready ? firstHero(s) : 0;
   return look;

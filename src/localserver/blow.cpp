@@ -9,7 +9,7 @@
 namespace {
 using enum Attr;
 
-/// What a job attacks with, and what is of use against it.
+/// The attributes that a job attacks with, and those that help against it.
 struct Trade {
   Attr least, baseLeast, most, baseMost, increase;
   Attr suppression, resistance, derates, ignores;
@@ -21,12 +21,13 @@ constexpr Trade trades[] = {
 };
 const Trade& tradeOf(i64 job) { return trades[job ? jobIndex(job) - 1 : 0]; }
 
-/// Some blows hit harder: how many of everybody's, how often as hard, and what changes that. Chance beyond certainty makes them harder yet.
+/// Some blows hit harder. For each kind: how often it comes to everybody, how many times as hard it hits, and the attributes that change
+/// this. A chance of more than 100% makes it hit harder still.
 constexpr struct Luck {
   double usual, times;
   std::optional<Attr> chance;  // none: it depends on the victim alone
   Attr harm, resistance, deepens, derates;
-  bool onMonsters = false;  // alone
+  bool onMonsters = false;  // only against monsters
 } lucks[] = {
     {0.1, 2, critical, critical_damage, tenacity, cri_deepen, cri_derate},
     {0.1, 1, mon_critical, mon_critical_damage, tenacity, cri_deepen, cri_derate, true},
@@ -35,9 +36,9 @@ constexpr struct Luck {
     {0, 1, deadly_percent, deadly_atk, deadly_def_percent, deadly_deepen, deadly_derate},
 };
 
-constexpr double innerForce = 7;  // a point of it counts as so many of attack
+constexpr double innerForce = 7;  // how many points of attack a point of inner force is worth
 
-/// The five elements, and the blows that follow theirs: each has its own defence.
+/// The harm by the five elements, and by the further blow that each can bring: every one of these ten has its own defence.
 double harmOfElements(const Attributes& by, const Attributes& victim) {
   constexpr size_t elements = 5;
   double harm = 0;
@@ -52,7 +53,7 @@ double harmBeyondArmour(const Might& by, const Might& victim) {
   if (!victim.job) harm += by.has[boss_holy_atk] * (1 + by.share(qg_inc));
   return harm;
 }
-/// How much more somebody hurts whom he fights, and how much less that one is hurt.
+/// The attacker's harm is multiplied by deepening(), and divided by the victim's derating().
 double deepening(const Might& by, const Might& victim) {
   const double special =
       victim.job ? by.share(pk_damage_deepen_percent) + by.share(tradeOf(victim.job).suppression) : by.share(boss_damage_deepen_percent);
@@ -91,7 +92,7 @@ double missing(const Might& by, const Might& victim) {
   constexpr double most = 0.5;
   return std::clamp((victim.has[flee] - by.has[hit]) / 100, 0., most);
 }
-/// What is lucky about a blow adds to it as far as it comes true: it does or doesn't, or, on an average, so often.
+/// Each kind of luck adds to the harm as far as it comes true: wholly or not at all in a real blow, by its chance in an average one.
 template <class Comes> Harm harmOf(const Might& by, const Might& victim, double force, double skill, Comes comesTrue) {
   Harm harm{by.impact(victim, force)};
   auto& damage = harm.damage;
@@ -111,9 +112,10 @@ double usualHarm(const Might& by, const Might& victim) {
   const auto often = [](double chance) { return std::max(chance, 0.); };
   return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, by.practice, often).damage;
 }
-/// How many blows of the other one somebody withstands, with what inner force bears and with the blood that he sucks meanwhile.
+/// How many blows of the other one somebody withstands, including what inner force bears, and the blood that they suck meanwhile.
 double endurance(const Might& who, const Might& other) {
-  constexpr double blows = 4, pause = 2, answers = 3;  // that get through to him in a fight, between them, and his own to each of them
+  // Blows that get through in a fight, the seconds between them, and the blows that are returned for each.
+  constexpr double blows = 4, pause = 2, answers = 3;
   const double blow = usualHarm(other, who);
   const Force force = forceOf(who);
   const double borne = std::min(force.share * blow, force.most / blows + pause * force.recovery),
@@ -122,7 +124,7 @@ double endurance(const Might& who, const Might& other) {
 }
 }  // namespace
 
-/// Players' attack outgrows their life: from about the twentieth turn on whoever struck first would have won.
+/// Players' attack grows faster than their life: without this, whoever strikes first would win from about the twentieth turn on.
 double easeOfDuel(const Might& player, double skill) {
   constexpr double blows = 12;
   return std::min(1., player.life() / (blows * std::max(1., skill * usualHarm(player, player))));
@@ -130,7 +132,7 @@ double easeOfDuel(const Might& player, double skill) {
 double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
 }
-/// The rule of all fights.
+/// The blows of all fights follow this rule.
 Blow Might::strike(const Might& victim, double skill) const {
   constexpr double mostLuck = 10;
   const auto happens = [](double chance) { return chance > 1 ? chance : between(0, 1) < chance ? 1. : 0.; };
@@ -145,7 +147,8 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
   const double damage = double(own.damage + hero.damage) * deepens / derates + player.has[duel ? hj_pvp_dmg : hj_pve_dmg];
   return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
 }
-/// Two suits promise most of a blow. Each further one still lessens what is left of it for life to bear.
+/// The share of a blow that inner force really bears. Beyond three quarters, what suits promise counts only for a hundredth, so that
+/// something is always left for life to bear.
 static double borneByForce(double promised) {
   constexpr double usual = 0.75, most = 0.95, hundredth = 0.01;
   return std::min({promised, usual + hundredth * std::max(0., promised - usual), most});
@@ -156,9 +159,9 @@ Force forceOf(const Might& who) {
 }
 
 namespace {
-/// What the equal of somebody who is so far attacks with: as much as ordinary equipment, which from the first turn on grows with the cube
-/// of his turns. A player who keeps up, with all that he raises, has three times as much. Later turns take days, each of which brings
-/// gifts: they make him stronger yet, and his equals with him.
+/// The attack of monsters that are equals of players with that stature: as much as ordinary equipment has, which from the first turn on
+/// grows with the cube of the turns. A player who raises everything has three times as much. Later turns take days, and each day brings
+/// gifts that make players stronger: their equals grow with them.
 double attackAt(double stature) {
   constexpr struct {
     double stature, attack;
@@ -173,7 +176,7 @@ double attackAt(double stature) {
 }  // namespace
 
 Attributes innerForceAt(double stature) {
-  constexpr double most = 0.3, aSecond = 0.01, attack = 0.01;  // of what ordinary equipment attacks with
+  constexpr double most = 0.3, aSecond = 0.01, attack = 0.01;  // as shares of the attack that ordinary equipment has
   Attributes force;
   force[max_sp] = std::ceil(most * attackAt(stature));
   force[sp_recover] = std::ceil(aSecond * attackAt(stature));
@@ -182,7 +185,7 @@ Attributes innerForceAt(double stature) {
 }
 Might mightOfMonster(const Build& build, i64 rank) {
   constexpr struct {
-    double blows, attack;  // that such a player needs; beside his own
+    double blows, attack;  // how many blows it withstands from such a player; its attack, as a share of theirs
   } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
   const double equal = attackAt(build.stature), defence = equal / 2;
@@ -192,7 +195,8 @@ Might mightOfMonster(const Build& build, i64 rank) {
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }
-/// Players' attack outgrows their life: a boss who strikes no harder than they can bear for a while needs life of his own to last so long.
+/// Players' attack grows faster than their life: a boss that strikes no harder than they can bear for a while needs more life to last that
+/// long.
 Build buildFor(const Might& player, double wanted) {
   constexpr double precision = 0.1;
   constexpr i64 boss = 2;

@@ -7,36 +7,36 @@ struct Blow {
   DamageType type = DAMAGE_NORMAL;
 };
 
-/// What somebody is worth in a fight, whoever it is: the attributes that windows show.
+/// How strong somebody is in a fight, whether player, hero or monster: the attributes that windows show.
 struct Might {
   Attributes has{};
   i64 job = 0;          // 0: a monster
-  double strength = 1;  // the share of those attributes that he fights with
-  double practice = 1;  // how much more his usual blow does than a plain one
+  double strength = 1;  // the share of these attributes that counts in the fight
+  double practice = 1;  // how many times the harm of a plain blow the usual one does
   double share(Attr percentage) const { return has[percentage] / 10000; }
   double life() const;
-  double attack(double luck = 0.5) const;                       // from the least, 0, to the most, 1
+  double attack(double luck = 0.5) const;                       // luck: 0 for the weakest blow, 1 for the strongest
   double defence(i64 attacker) const;                           // against that job
-  double impact(const Might& victim, double luck = 0.5) const;  // of a usual blow
+  double impact(const Might& victim, double luck = 0.5) const;  // the harm of a plain blow
   Blow strike(const Might& victim, double skill) const;
 };
-/// How far somebody is: by levels until the first turn, then by turns.
+/// How far a character has come, as one number: by levels until the first turn, then by turns.
 constexpr double stature(i64 level, i64 turns) {
-  constexpr i64 firstTurn = 80, last = 160;  // from there on each ten levels bring a turn
+  constexpr i64 firstTurn = 80, last = 160;  // from level 80 on, each ten levels count as a turn if none has been made
   return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level / 10 * 10 + 30, last));
 }
-/// How strong a monster is: whose equal, and how often the life of other bosses like it.
+/// How strong a monster is: the stature of players who are its equals, and its life as a multiple of what such monsters usually have.
 struct Build {
   double stature, life;
   Build(double stature, double life = 1) : stature(stature), life(life) {}
   auto operator<=>(const Build&) const = default;
 };
-/// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
+/// A monster for players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
 Might mightOfMonster(const Build& build, i64 rank);
-double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: one falls first
-constexpr double fairOdds = 0.55;                    // of a boss whom one beats with hero and potions, but not without a fight
-Build buildFor(const Might& player, double wanted);  // a boss whom he meets with those odds, all that counts in a fight included
-/// What a duel, or a battle among people, leaves of each blow, so that equals have time to fight.
+double odds(const Might& one, const Might& other);   // from life and plain blows alone; below 1: `one` falls first
+constexpr double fairOdds = 0.55;                    // against a boss that takes hero, potions and a fight to beat
+Build buildFor(const Might& player, double wanted);  // a boss that the player meets with those odds, by all that counts in a fight
+/// The share of each blow's harm that remains in a duel or a battle among players, so that equals have time to fight.
 double easeOfDuel(const Might& player, double skill);
 /// What the player and the hero strike together.
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);
@@ -46,5 +46,5 @@ struct Force {
   double most, recovery, share;
 };
 Force forceOf(const Might& who);
-/// What everybody has of it by himself, and what others raise: it keeps up with the monsters of his stature.
+/// The inner force that everybody has by nature, and that features add to. It keeps up with the monsters of that stature.
 Attributes innerForceAt(double stature);

@@ -9,7 +9,7 @@ struct car_move;
 class Car : WorldPart {
  public:
   using WorldPart::WorldPart;
-  i64 add(i64 look, MapCell near);  // its number
+  i64 add(i64 look, MapCell near);  // returns its id
   std::optional<MapCell> place() const;
   void move(const c2s::car_move& m);
   void remove();

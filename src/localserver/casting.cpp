@@ -13,12 +13,12 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
 
-/// What the player's skills do to those around.
 namespace {
 constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
 constexpr i64 dog = 2, fullAnger = 100;
 
-/// What the page of the class change promises against players who are behind. Nobody else of this server has changed his class.
+/// What the page of the class change promises against players of a lower stage: here that is everybody, as nobody else on this server has
+/// changed class.
 void overrule(Might& own, i64 stage) {
   struct CfgEtc {
     i64 zz_yz_rate;  // percent of their armour that is ignored
@@ -36,36 +36,37 @@ void Casting::attack(const c2s::attack& m) {
   if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
   const auto* foe = find(state.enemy);
   const bool fights = foe && !foe->isDead() && !foe->gone;
-  const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));  // it is kept burning
+  // The fire sword is cast again and again to keep it burning: that isn't shown.
+  const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));
   if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type, {m.pos_x, m.pos_y})) return;
-  constexpr i64 late = 2;  // the enemy may have moved meanwhile
+  constexpr i64 late = 2;  // cells by which the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || enemy->isAllied(me) || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
-    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
+    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client has the player in another place
   combat.setEnemy(m.target_id);
-  state.foughtAt = state.now;  // who strikes has no more rest than who is struck
+  state.foughtAt = state.now;  // striking, too, delays the rest in which the player heals
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
-  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
+  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes is seen again
   if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
   if (m.magic_type == MAGICPRIST_WJZQ) armour();
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
   if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
 }
-/// The artefact strikes by itself, but starts no quarrel with people, and doesn't give away who hides.
+/// The artefact strikes by itself, but starts no quarrel with people, and doesn't give away a player who hides.
 void Casting::strikeByArtefact(i64 target) {
   const auto* enemy = find(target);
   const bool isHidden = hasStatus(state.me.info.role_id, STATUS_INVISIBLE);
   if (!enemy || !isVictim(*enemy) || isHidden || cellsBetween(state.me.cell(), enemy->cell()) > getMagicDis(MAGIC_SHENQI)) return;
   attack({target, MAGIC_SHENQI, 0, 0});
 }
-/// The player's and the hero's own.
+/// Whether it is the skill that the player and the hero strike with together.
 bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void Casting::setAnger(i64 anger) {
   if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
     setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
-/// What they strike together takes all anger.
+/// The joint blow of player and hero needs full anger, and uses it up. False if there isn't enough.
 bool Casting::vent() {
   if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
   setAnger(0);
@@ -87,7 +88,7 @@ bool Casting::castOnSelf(i64 skill, MapCell at) {
     default: return false;
   }
 }
-/// A share of their lives for the player and the hero, or all who go with him, and more for whom remedies do more.
+/// Heals the player and the hero, or all who go with the player, by a share of their life; by more if they have the attribute for remedies.
 void Casting::mend(double share, bool all) {
   const auto heal = [&](Being& who) {
     if (who.isDead() || who.gone || !who.info.max_hp) return;
@@ -103,7 +104,7 @@ void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
-/// Some cells ahead, the way that the player looks: after a blow it isn't the one that he came.
+/// Moves the player some cells the way they face. The client says which way that is: after a blow it needn't be the way of the last step.
 void Casting::blink(MapCell towards) {
   const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;
@@ -114,7 +115,7 @@ void Casting::blink(MapCell towards) {
   me.pos_x = at.x, me.pos_y = at.y, stay.at = at;
   tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
 }
-/// What a skill does to those whom it hits, beside the harm.
+/// What a skill does to those whom it hits, apart from the harm.
 void Casting::afflict(i64 id, i64 skill) {
   if (skill == MAGICWARRIOR_SBYS) return combat.stun(id);
   if (skill == MAGICMAGA_HBZ) return combat.setStatus(id, STATUS_SLOW, slowLasts);
@@ -125,7 +126,7 @@ void Casting::afflict(i64 id, i64 skill) {
   victim->info.pos_x = next.x, victim->info.pos_y = next.y;
   tell(s2c::actor_move{id, next.x, next.y, 100});
 }
-/// Whom a skill harms beside the enemy: monsters, and in a war all who aren't on the player's side.
+/// Whom a skill harms apart from the enemy: monsters, and in a war all who aren't on the player's side.
 bool Casting::isVictim(const Being& b) const {
   const bool fights = b.isMonster() || b.fighter || b.info.role_id == state.enemy;
   return fights && !b.isAllied(state.me) && !b.gone && !b.isDead();
@@ -187,7 +188,7 @@ void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
 }
-/// Calls a beast or a double. One that has fallen comes again at once; one that is still there stays.
+/// Calls a beast or the moon spirit. One that has fallen comes again at once; one that is still there stays.
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings) {
@@ -208,7 +209,7 @@ void Casting::summon(i64 kind, std::string_view name) {
                            .extra = kind},
                           0, strengthOfSummoned(kind));
 }
-/// Beside the master's.
+/// As a share of the player's strength.
 double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * powerOf(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
 
 void Casting::passSecond() {
@@ -229,7 +230,7 @@ void Casting::burn() {
   constexpr double ofABlow = 0.2;
   std::vector<std::pair<i64, double>> victims;
   for (auto& b : state.beings) {
-    if (b.gone || b.isDead() || b.isAllied(state.me)) continue;  // a flag may be his own by now
+    if (b.gone || b.isDead() || b.isAllied(state.me)) continue;  // a flag may belong to the player's side by now
     double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
     if (isVictim(b) && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
     if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);

@@ -11,7 +11,7 @@ class Casting : WorldPart {
   using WorldPart::WorldPart;
   void attack(const c2s::attack& m);
   void strikeByArtefact(i64 target);
-  void passSecond();  // what lasts goes on, or ends
+  void passSecond();  // lasting effects do their harm, or end
 
  private:
   bool castOnSelf(i64 skill, MapCell at);

@@ -5,16 +5,16 @@ struct Might;
 struct Pool;
 enum DamageType : int;
 
-/// Blows, the harm that they do, what lasts of them, and what follows when somebody falls:
+/// Blows, their harm and lasting effects, and what follows when somebody falls:
 ///   Combat(session).setStatus(id, STATUS_SLOW, seconds);
 class Combat : public WorldPart {
  public:
   using WorldPart::hasStatus, WorldPart::WorldPart;
   Might worthOf(const Being& b) const;
   void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
-  void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // less than nothing heals
-  void keepLife(Being& b);                                        // as full as it was, of what it is worth by now
-  double drawMana(double wanted);                                 // what there was of it
+  void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // negative damage heals
+  void keepLife(Being& b);                                        // fits life to a changed maximum: the share that is left stays the same
+  double drawMana(double wanted);                                 // lets mana bear so much harm; returns how much it could
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);

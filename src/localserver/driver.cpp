@@ -125,7 +125,7 @@ std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
   if (!written) throw Error(text("no such file: %s", words[1]));
-  const double left = Character::read(*written).part<LastSeen>().time;  // the file itself may have come by mail days later
+  const double left = Character::read(*written).part<LastSeen>().time;  // when the player left; the file may have been copied days later
   leave();
   auto& server = client().getServer();
   if (left) server.calendar.ahead += left - server.calendar.now();
@@ -133,7 +133,7 @@ std::string Driver::account(Words words) {
   const std::string name = "player";
   Files::write(folder / md5(name), *written);
   accounts = std::make_unique<Accounts>(server, folder);
-  accounts->choose(name);  // says what is wrong with it
+  accounts->choose(name);  // throws, and says why, if it can't be played
   the<GameData>().account = name;
   client().login(server.character.job, server.character.level);
   return "";
@@ -161,7 +161,7 @@ std::string Driver::time(Words words) {
   server.sendCalendar();
   return settle(0.1);
 }
-/// An account has a calendar of its own, which would stand again at once.
+/// The server's calendar, to be changed by a command. An account would at once set its own again: from now on it doesn't.
 static ServerCalendar& calendarToSet(GameServer& server) {
   server.age = nullptr;
   return server.calendar;
@@ -184,7 +184,7 @@ std::string Driver::open(Words words) {
   return settle(0.3);
 }
 std::string Driver::dots(Words) {
-  settle(0.5);  // they are judged in turn
+  settle(0.5);  // badges are judged one after the other
   std::string out;
   for (auto& way : the<RedDotManager>().getCalls())
     for (size_t i = 0; i < way.size(); ++i) out += text("%s%s", way[i], i + 1 < way.size() ? " < " : "\n");
@@ -266,7 +266,7 @@ std::string Driver::scroll(Words words) {
   settle(0.1);
   return text("%s of %s\n", int(list.scrolling->offset), int(std::max(0.f, list.scrolling->content - list.getRoom())));
 }
-/// [1, "x"], or the values one after another.
+/// The values of a message, written as a JSON list or one after another: [1, "x"] or 1 "x".
 static Json valuesOf(std::string_view written) {
   Json all = parseJson(text("[%s]", written));
   if (all.is_null()) {

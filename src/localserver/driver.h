@@ -53,6 +53,6 @@ class Driver {
   std::string showAll(Words words);
 
   std::unique_ptr<TestClient> running;
-  std::unique_ptr<Accounts> accounts;  // of its server
+  std::unique_ptr<Accounts> accounts;  // of the running client's server, after `account FILE`
   Target::Platform target = Target::Linux;
 };

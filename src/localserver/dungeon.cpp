@@ -21,16 +21,17 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0, ends = 0;
-  std::optional<DungeonEnd> over{};  // told once the player has seen it, and picked up what lies there
+  std::optional<DungeonEnd> over{};  // how it ended; `ended` is called once the player has seen it and picked up the loot
   std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
-  PaidEntry paid{};                  // for a fight that has been decided
+  PaidEntry paid{};                  // the entry of a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
-/// A boss of a fight that counts at its end: who leaves and comes back would else fell him every half minute.
+/// A boss that has fallen in a fight of which only the end counts. Without this, players who leave and come back could fell it every half
+/// minute.
 struct FelledBoss {
   i64 monster;
-  double back;              // until then he stays away
-  bool hasCounted = false;  // that fight has: in the next one he stands there again
+  double back;              // until then it stays away
+  bool hasCounted = false;  // that fight is over: in the next one the boss stands again
 };
 using FelledBosses = std::vector<FelledBoss>;
 const Kept<FelledBosses> felledBosses{"FelledBosses"};
@@ -52,7 +53,7 @@ DungeonEnd endOf(Session& s) {
           world.lifeOfPlayer(),
           run.dungeon->rival.has_value()};
 }
-/// The fight is decided: a player who loses his line from here on doesn't have its entry back.
+/// The fight is decided: a player whose line is lost from here on doesn't get the entry back.
 void settle(Session& s) {
   if (auto paid = std::exchange(paidBy(s), {}); paid.map) runOf(s).paid = std::move(paid);
 }
@@ -60,7 +61,7 @@ void finish(Session& s, const DungeonEnd& end) {
   World world(s);
   const bool isThere = world.getMap() == runOf(s).dungeon->map;
   world.showFight({.isOver = end.won && isThere});
-  if (!end.won && isThere) world.halt();  // a window tells of it there
+  if (!end.won && isThere) world.halt();  // a window tells the result on that map
   runOf(s).over.reset();
   settle(s);
   const auto paid = std::exchange(runOf(s).paid, {});
@@ -69,7 +70,7 @@ void finish(Session& s, const DungeonEnd& end) {
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
   protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
   hasGoneOn = false;
-  if (end.won && runOf(s).dungeon && paidBy(s).numbers.empty()) paidBy(s) = paid;  // the next wave is part of it
+  if (end.won && runOf(s).dungeon && paidBy(s).numbers.empty()) paidBy(s) = paid;  // the next wave belongs to the same entry
 }
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
@@ -107,7 +108,7 @@ void follow(Session& s) {
   if (now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, follow};
-/// Who has felled a boss has his prizes: with the entry back he would fell it again and again.
+/// A player who has felled a boss has its prizes. If they got the entry back, too, they would fell it again and again.
 const OnKill felled{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
   paidBy(s) = {};
@@ -129,7 +130,7 @@ std::vector<Foes> foesLeftOf(Session& s, const Dungeon& dungeon) {
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               auto& run = runOf(s);
                               if (!run.dungeon || run.over) return;
-                              if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // for another server
+                              if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // the player has gone to another server
                               if (run.dungeon->alwaysEnds) run.left = endOf(s);
                             }};
 bool giveEntryBack(Session& s) {
@@ -144,7 +145,7 @@ bool giveEntryBack(Session& s) {
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
-                                 if (run.over) return;  // soon told
+                                 if (run.over) return;  // follow() soon ends it
                                  const bool wasThere = std::exchange(run.dungeon, {}).has_value();
                                  if (giveEntryBack(s))
                                    s.refuse("连接中断，挑战次数已返还");
@@ -156,11 +157,11 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
 Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
   if (dungeon.foes.empty() && !dungeon.rival) throw Error(text("map %s: nobody to fight, which is won at once", dungeon.map));
-  for (auto& foe : dungeon.foes)  // without it the fight would be won sooner
+  for (auto& foe : dungeon.foes)  // an unknown monster would be left out, and the fight won too soon
     if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
-  if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // the next wave stays away from him
+  if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // no next wave for a player who has left
   if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
@@ -177,7 +178,7 @@ void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }
 void payEntry(Session& s, const DailyCount& entries) {
-  countToday(s, entries, 0);  // from 0 on another day
+  countToday(s, entries, 0);  // begins at 0 on a new day
   payEntry(s, entries.type, entries.count, 1);
 }
 void resumeDungeon(Session& s, i64 map) {

@@ -5,48 +5,51 @@
 
 struct DailyCount;
 
-/// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
-/// forgotten when the player leaves:
+/// A fight that the player has alone, on a map of its own. It is won when the last foe has fallen, lost when the player has fallen or the
+/// time is up, and forgotten when the player leaves:
 ///   const Can begun = enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
-/// What it costs is paid once it has begun. Its map has a row in MapData with an ai_type that fights (2), and the press that leads there
-/// calls closeOnArrival(). A next wave is another enterDungeon, begun by `ended`, on the same entry: who has left meanwhile is refused. A
-/// sweep in its place brings as much: World(s).sweep(foes).
+/// The entry is paid by payEntry(), once enterDungeon() has let the player in. The map has a row in MapData with an ai_type that fights
+/// (2), and the press that leads there calls closeOnArrival(). A next wave is another enterDungeon() within `ended`: it costs no further
+/// entry, and a player who has left meanwhile is refused. World(s).sweep(foes) brings as much without a fight.
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
-  double seconds = 0;  // that it took
-  double life = 0;     // the share that is left of the foes'
-  double own = 0;      // and of the player's
+  double seconds = 0;  // how long it took
+  double life = 0;     // the share of the foes' life that is left
+  double own = 0;      // the share of the player's own
   bool duel = false;   // against another player's mirror
 };
-void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
+/// Leads the player back to where they came from, and says in a tip how the fight went: for those without a window of their own.
+void leadBack(Session& session, const DungeonEnd& end);
 constexpr double timeToLoot = 4;
 struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};
-  std::optional<Mirror> rival{};  // in their place
+  std::optional<Mirror> rival{};  // another player's mirror, in place of foes
   double seconds = 600;
-  List stars{};                // seconds in which one, two ... can be earned
-  double toLoot = timeToFall;  // seconds from the victory to the end, which covers the last foe or leads away from what lies there
+  List stars{};                // the seconds within which one star, two ... are earned
+  double toLoot = timeToFall;  // seconds from the victory to `ended`, to see the last foe fall or to pick up the loot
   bool alwaysEnds = false;     // a lost line, too, ends it as if its time were up
-  bool goesOn = false;  // it counts at its end: who has left may come back for it, but a boss that he has felled stays away for an hour
+  bool goesOn = false;  // only its end counts: the player may leave and come back, but a boss they have felled stays away for an hour
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
-Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something
-/// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
-/// has it back on the same day, also in a later wave, but not once a boss has fallen. What `ended` gave for the waves before he keeps:
-/// great prizes wait for the last.
+Can enterDungeon(Session& session, Dungeon dungeon);  // refused within another fight that has cost something
+/// Pays for the entry by changing a number that the server keeps for the player, once enterDungeon() has let them in. Players who are
+/// thrown out, by a lost line or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen. They
+/// keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
-void payEntry(Session& session, const DailyCount& entries);  // one more of the day's
-/// The same for what isn't a number: how the entry to a map is given back.
+void payEntry(Session& session, const DailyCount& entries);  // counts one more of the day's entries
+/// For entries that aren't paid by such a number: how the entry to a map is given back.
 ///   const EntryBack challenge{MAP, [](Session& s) { ... }};
 struct EntryBack : Registered<EntryBack> {
   EntryBack(i64 map, void (*give)(Session&)) : Registered(0), map(map), give(give) {}
   const i64 map;
   void (*const give)(Session&);
 };
-/// The last fight there doesn't count any more and begins anew, but for its felled boss: he leaves nothing twice.
+/// The last fight on that map no longer counts, and the player may begin it anew. A boss that has fallen in it stays away: it leaves
+/// nothing twice.
 void resumeDungeon(Session& session, i64 map);
 void endDungeon(Session& session);  // as if its time were up
-/// Before the server ends or somebody else plays: whoever closed the game between a victory and its prizes has them, and what lies there.
+/// Called before the server ends or another account is played. A player who closed the game between a victory and its prizes gets these,
+/// and the loot on the ground.
 void settleVictory(GameServer& server);

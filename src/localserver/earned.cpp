@@ -6,21 +6,22 @@
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
-/// On which the player was here last.
+/// The last day on which the player was here.
 struct LastDay {
   double end = 0;
-  i64 merges = 0, merge = 0, open = 0;  // of the server by then: how many, when the last one was, and its opening day
+  i64 merges = 0, merge = 0, open = 0;  // of the server by then: how many merges, the date of the last one, and its opening day
 };
 const Kept<LastDay> lastDay{"LastDay"};
 
-/// The player in the last moment of that day. After a long absence the server goes on where he has left it, as if it had opened later.
+/// The player in the last moment of that day. The calendar has to be that day's, too: after a long absence the server goes on as if it had
+/// opened later.
 class LateThen : public ServerPlayerAt {
  public:
   explicit LateThen(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}
   GameData::Calendar calendar() const override {
     auto dates = ServerPlayer::calendar();
     dates.mergeCount = day.merges, dates.merge = day.merge;
-    if (day.open) dates.open = day.open;  // which former servers didn't keep
+    if (day.open) dates.open = day.open;  // earlier servers didn't keep it
     return dates;
   }
 
@@ -34,7 +35,7 @@ std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
 }
 
 struct LeftThere {
-  bool taken = false;  // some of it already
+  bool taken = false;  // whether a LastMinute has brought something already
   std::vector<EarnedPrize> prizes{};
 };
 const OnDay before{OnDay::Yesterday, [](Session& s) {

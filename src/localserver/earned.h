@@ -3,8 +3,8 @@
 #include "qngame/shared/common/Awards.h"
 
 class PlayerFacts;
-/// Where a press does more than bring goods, it is done for the player in the last moment of the day, if the next one is too late. True
-/// when there was something:
+/// For presses that do more than bring goods. When a day is over, this does for the player what they could still have done in its last
+/// moment, and can't do any more. It returns whether there was anything to do:
 ///   const LastMinute pages{[](Session& s, const PlayerFacts& then) { ... }};
 struct LastMinute : Registered<LastMinute> {
   using Take = bool (*)(Session& s, const PlayerFacts& then);
@@ -13,11 +13,12 @@ struct LastMinute : Registered<LastMinute> {
 };
 /// What the player has earned, and only has to take.
 struct EarnedPrize {
-  std::string offer;  // no two are called alike, nor this week's and last week's: what is still there isn't given
+  std::string offer;  // a unique name, for each week another one: a prize that is still offered on the next day isn't handed out
   std::vector<Goods> goods;
   bool operator==(const EarnedPrize&) const = default;
 };
-/// Prizes that a feature holds ready for a while. Whatever is gone with the end of a day lies in the bag on the next one:
+/// Prizes that a feature holds ready for a while. Those that can't be taken any more when a day is over are put into the bag on the next
+/// one:
 ///   const Earned goals{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) { ... }};
 struct Earned : Registered<Earned> {
   using Add = void (*)(const PlayerFacts& player, std::vector<EarnedPrize>& all);

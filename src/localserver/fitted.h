@@ -2,5 +2,5 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/Item.h"
 
-/// The same piece as that one wears it; what only the hero wears is the hero's, whoever gets it.
+/// The same piece for the job and sex of `who`. What only the hero wears is made for the hero in any case.
 i64 fittedTo(const Session& session, i64 item_type, Wearer who);

@@ -14,7 +14,8 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// A server on its own has no client beside it. Where both run in one process, as in tests, it may not lean on the client either.
+/// Hides services of the client while the server works. A real server has no client beside it: so the local one can't lean on one either,
+/// even where both run in one process, as in tests.
 template <class... Ts> class Without {
   std::tuple<Ts*...> hidden{std::exchange(instance<Ts>, nullptr)...};
 
@@ -23,7 +24,8 @@ template <class... Ts> class Without {
   Without(const Without&) = delete;
   ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
-/// A rule that asks the client's features would hear "no" here and refuse every player, while his page lets him in.
+/// Reports each ask() on the server's side. A rule that asks the client's features would always get "no" here, and refuse players whom the
+/// page lets in.
 struct Nobody : Questions {
   Nobody() {
     for (int question = typeCount<Questions>(); question-- > 0;)

@@ -5,36 +5,38 @@
 #include "localserver/kept.h"
 #include "qngame/shared/common/Can.h"
 
-/// The one player that the local server knows. What a feature's answers keep of it is a struct of their own, character.part<Tasks>(),
-/// which the account remembers from one start of the server to the next by the name that a `Kept` beside the struct gives it.
+/// The one player that the local server knows. Each feature keeps what it needs of the player in a struct of its own,
+/// character.part<Tasks>(). The account remembers that struct from one start of the server to the next, under the name that a `Kept` beside
+/// it gives.
 class Character {
  public:
   i64 id = 1001, job = 1, sex = 1, level = 100;
   std::string name = "云天";
-  double since = 0;                               // when it first entered the game
-  i64 firstLevel = 0;                             // with which it did
-  i64 firstMap = 0;                               // where it will; 0: in a field that suits its level
-  i64 heroId() const { return id + 1; }           // on the map
-  bool isNew() const { return firstLevel == 1; }  // has earned all that it owns; others have of everything that windows ask for
+  double since = 0;                      // when it first entered the game
+  i64 firstLevel = 0;                    // its level then
+  i64 firstMap = 0;                      // where it will first enter; 0: in a field that suits its level
+  i64 heroId() const { return id + 1; }  // the hero's id on the map
+  /// Whether it began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
+  bool isNew() const { return firstLevel == 1; }
 
   template <class T> T& part() {
     if (void* data = find(typeKey<T>())) return *static_cast<T*>(data);
     throw Error(text("accounts don't know %s: no Kept names it", reflect::typeName<T>()));
   }
-  /// The same for what ends with the server: where monsters stand.
+  /// The same for a part that no account keeps, such as where monsters stand.
   template <class T> T& passing() {
     auto& part = parts[typeKey<T>()];
     if (!part.data) part.data = std::make_shared<T>();
     return *static_cast<T*>(part.data.get());
   }
-  void* find(TypeKey part);  // none: the server has no such part
+  void* find(TypeKey part);  // null: no Kept names it
   std::string write() const;
   static Character read(std::string_view account);
 
  private:
   struct Part {
     std::shared_ptr<void> data;
-    const KeptBase* kept = nullptr;  // none: it passes
+    const KeptBase* kept = nullptr;  // null: accounts don't keep it
   };
   void recall(const KeptBase& part, void* data) const;
   std::unordered_map<TypeKey, Part> parts;
@@ -43,7 +45,7 @@ class Character {
 
 /// The server's own clock and calendar.
 struct ServerCalendar {
-  double ahead = 0;                                // of our clock, seconds
+  double ahead = 0;                                // seconds by which the server's clock is ahead of this computer's
   i64 openDay = 10, mergeCount = 0, mergeDay = 0;  // mergeDay: 1 on the day of the last merge
   double now() const;
   GameData::Calendar dates() const;
@@ -61,8 +63,8 @@ class Session {
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered
-  bool dismissed = false;              // somebody else plays now
-  i64 crossServer = 0;                 // 0: at home
+  bool dismissed = false;              // another client has logged in since, and plays
+  i64 crossServer = 0;                 // the number of the cross server where the player is; 0: at home
 
  private:
   std::function<void(MsgId, Bytes)> out;
@@ -85,27 +87,27 @@ template <class M> struct Answer : AnswerBase {
             [](Session& s, std::string_view bytes, void (*raw)()) { reinterpret_cast<Fn>(raw)(s, codec::decode<M>(bytes)); },
             reinterpret_cast<void (*)()>(fn)) {}
 };
-/// What a client is told when it enters the game, in this order. It knows the player's name, job and level before.
+/// What a client is told when it enters the game, in this order. It knows the player's name, job and level already.
 ///   const OnEnter draws{OnEnter::Features, [](Session& s) { ... }};
 struct OnEnter : Registered<OnEnter> {
   enum : int {
-    Hero = 100,     // all that the client knew of it is void
-    Growth = 200,   // both characters are known; what numbers begin with is settled
-    Numbers = 300,  // each group of them is told
+    Hero = 100,     // which hero there is; the client forgets what it knew of the last one
+    Growth = 200,   // levels and skills of player and hero; also what numbers begin with, as these are told next
+    Numbers = 300,  // all groups of numbers
     Bag = 400,
-    Features = 500,  // numbers and bag are there for whatever is judged by them
+    Features = 500,  // the client has numbers and bag by now, by which it judges much of what follows
     World = 600,     // the player comes to a map
     OnMap = 700,
   };
   OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
   void (*tell)(Session&);
 };
-/// What a new day changes for a player, in this order: at midnight, or with the first login after it. Whoever has played today before the
-/// update that brings one has it tomorrow: an OnEnter gives what there is of today's. A week ends with the OnDay that sees another Monday,
-/// as in contests/Arena/serverAcross.cpp: weeks of the year are cut by New Year.
+/// What a new day changes for the player, in this order: at midnight, or at the first login after it. When an update brings a new OnDay, a
+/// player who has already played on that day meets it only on the next one: an OnEnter must give them what it would have brought today.
+/// Where something lasts a week, compare the Monday, as contests/Arena/serverAcross.cpp does: a numbered week of the year ends at New Year.
 struct OnDay : Registered<OnDay> {
   enum : int {
-    Yesterday = 50,   // still stands as it was left
+    Yesterday = 50,   // everything is still as the player left it
     Counts = 100,     // what was counted yesterday begins anew
     Festivals = 200,  // which one is held
     Events = 300,     // pages and offers of what is held today
@@ -119,7 +121,7 @@ struct OnTick : Registered<OnTick> {
   enum : int {
     World = 100,       // everybody moves and fights
     Activities = 200,  // begin and end by the clock
-    Features = 300,    // see what has become of both
+    Features = 300,    // react to what has happened in both
   };
   using Passing = std::function<void(Session&, double seconds)>;
   OnTick(int order, Passing tick) : Registered(order), tick(std::move(tick)) {}
@@ -127,7 +129,8 @@ struct OnTick : Registered<OnTick> {
   const Passing tick;
 };
 
-/// A stand-in for the game server with an honest protocol: it keeps one ready character and answers what features have answers for.
+/// A small server in place of the real one, with the same protocol. It keeps one character, and answers those messages for which a feature
+/// has an Answer.
 class GameServer {
  public:
   GameServer();
@@ -136,17 +139,17 @@ class GameServer {
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
   std::function<void(const std::string& account)> choose;                                // makes `character` that of the account
-  std::function<void()> age;                                                             // the calendar, as days go by; none: it stays
-  i64 port = 1;                                                                          // where clients of other processes find it
-  std::string ticket;                                                                    // that opens the cross server
+  std::function<void()> age;  // moves the calendar on as days go by; none: it stays
+  i64 port = 1;               // where clients of other processes find it
+  std::string ticket;         // with which a client may log in to the cross server
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);
-  void dismissOthers(const Session& playing);  // to the login: there is one character
+  void dismissOthers(const Session& playing);  // sends other clients back to the login: there is only one character
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
-  void sendCalendar();  // and what a new day brings, when it is one
+  void sendCalendar();  // also begins the day, if it is a new one
   void beginDay(Session& session);
   void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
 

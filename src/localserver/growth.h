@@ -5,43 +5,44 @@
 struct Might;
 
 constexpr i64 lifePerLevel = 500;
-constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // of a new character, which may begin high
+constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // those of a new character, which may begin at a high level
 
 i64 vipOf(Session& session);
 
 /// Experience, and the levels that come with it.
-void gainExperience(Session& session, i64 amount);  // the player, and the hero as much
+void gainExperience(Session& session, i64 amount);  // for the player, and as much for the hero
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
-i64 lessonOf(Session& session);                                           // what a monster of the player's level teaches
-[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there are no more
-i64 heroLevelOf(Session& session);      // the player's, less what the hero has paid with and not won back yet
-void tellGrowth(Session& session);      // what follows from the level
-void tellHeroGrowth(Session& session);  // of the hero alone, and what it casts
-void tellFight(Session& session);       // attributes and combat power, from all that a character wears and has raised
+i64 lessonOf(Session& session);                                           // the experience that a monster of the player's level brings
+[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there aren't so many levels
+i64 heroLevelOf(Session& session);      // the player's level, less those that the hero has spent and not won back yet
+void tellGrowth(Session& session);      // sends experience, level, turns and life
+void tellHeroGrowth(Session& session);  // sends the hero's experience, level and turns, and which skills it uses
+void tellFight(Session& session);       // works out attributes and combat power from all that both wear and have raised, and sends them
 Might mightOf(Session& session, bool hero);
 
-/// What a feature adds to the attributes of the player or the hero, by the rows' ids. 3% are 300. tellFight follows each change of it; with
-/// a new day it comes by itself:
+/// What a feature adds to the attributes of the player or the hero: ids of attribute rows, or attributes themselves, where 3% are 300. Call
+/// tellFight() after each change; when a day begins, it is called anyway:
 ///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
 struct Gives : Registered<Gives> {
   explicit Gives(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
-  explicit Gives(Attributes (*set)(Session&, bool hero)) : Registered(0), set(set) {}  // what no row says
+  explicit Gives(Attributes (*set)(Session&, bool hero)) : Registered(0), set(set) {}  // for attributes that no row has
   List (*ids)(Session&, bool hero) = nullptr;
   Attributes (*set)(Session&, bool hero) = nullptr;
 };
 
-/// Whether tables have that row. A lookup that misses it may find another level's: only a 0 among the digits stands for the job.
+/// Whether the tables have attributes with that id, in which a 0 may stand for the job. Ask before using an id that may not exist: a lookup
+/// of such an id can find the row of another level.
 bool hasAttributes(i64 id, int job);
 
-/// What makes kills teach more, in percent:
+/// What adds to the experience for kills, in percent:
 ///   const MoreExperience member{[](Session& s) { return 5 * levelOf(s); }};
 struct MoreExperience : Registered<MoreExperience> {
   explicit MoreExperience(i64 (*percent)(Session&)) : Registered(0), percent(percent) {}
   i64 (*percent)(Session&);
 };
 
-/// The hero: its look is job * 10 + sex, 0 while the character has none.
+/// The hero's look is job * 10 + sex, or 0 while the player has no hero.
 i64 heroLookOf(Session& session);
 void setHeroLook(Session& session, i64 look);
 inline bool hasHero(Session& session) { return heroLookOf(session) != 0; }
@@ -51,7 +52,8 @@ struct OnHero : Registered<OnHero> {
   void (*tell)(Session&);
 };
 
-/// What is known of the player and the hero beside their packages and numbers. Unlike the client's copies, these tell nobody.
+/// What the server knows of the player and the hero, apart from their packages and numbers. Unlike the client's copies, these dispatch no
+/// events.
 template <class C> struct Silent : C {
   void tell(RoleAttribute, i64, i64) const override {}
 };

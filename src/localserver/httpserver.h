@@ -18,9 +18,9 @@ struct WebResponse {
 enum class Fault {
   Refuse,   // the connection closes without an answer
   Failure,  // status 500
-  Page,     // somebody else's answer, as the login page of a hotel's network
+  Page,     // somebody else answers, such as the login page of a hotel's network
   Cut,      // half of the answer, then nothing
-  Corrupt,  // one byte is another
+  Corrupt,  // one byte is wrong
   Stall,    // half of the answer, and then nothing for a long time
 };
 
@@ -35,7 +35,7 @@ class HttpServer {
 
   /// The next `times` answers to addresses that hold this text go wrong.
   void fail(std::string part, Fault fault, int times = 1);
-  void recover();                                                // from here on nothing does
+  void recover();                                                // from now on no answer goes wrong
   void setSpeed(i64 bytesPerSecond) { speed = bytesPerSecond; }  // of each answer; 0: no limit
   std::vector<std::string> takeLog();                            // the addresses asked for since the last call, in their order
 

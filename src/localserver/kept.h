@@ -5,8 +5,8 @@
 #include "base/typeindex.h"
 #include "core/data/value.h"
 
-/// What the server keeps of a player from one start to the next, written as table literals: structs by the names of their fields, so that
-/// an account of yesterday fits the server of today. Numbers, texts, structs and collections of them.
+/// How accounts are written: as table literals, with structs by the names of their fields, so that an account of yesterday fits the server
+/// of today. It takes numbers, texts, structs, and collections of these.
 namespace kept {
 template <class T>
 concept Fixed = requires { std::tuple_size<T>::value; };  // pairs, arrays
@@ -24,7 +24,7 @@ template <class T> std::string write(const T& v) {
   else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
     return std::to_string(std::clamp(i64(v), -greatestNumber, greatestNumber));
   else if constexpr (std::is_floating_point_v<T>) {
-    constexpr double most = greatestNumber;  // nothing beyond it, nor what is no number, could be read again
+    constexpr double most = greatestNumber;  // larger numbers, and NaN, couldn't be read again
     char digits[32];
     return {digits, std::to_chars(digits, std::end(digits), std::isnan(v) ? 0 : std::clamp(v, -most, most)).ptr};
   } else if constexpr (std::is_same_v<T, std::string>)
@@ -44,7 +44,7 @@ template <class T> std::string write(const T& v) {
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
   return all.empty() ? "{}" : all + "}";
 }
-/// The names and kinds of all fields that it may write, those of its entries included: an account of yesterday holds them so.
+/// Adds the names and kinds of all fields that write() may write, also those within collections: existing accounts hold them in this form.
 template <class T> void listFields(std::string& all) {
   if constexpr (std::is_same_v<T, bool>)
     all += ":b";
@@ -68,7 +68,7 @@ template <class T> void listFields(std::string& all) {
        ...);
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
-/// A struct whose field has another name now tells it, and accounts that have the old one lose nothing:
+/// For a struct whose field has been renamed, so that accounts with the old name lose nothing:
 ///   struct Practice { i64 turns = 0; static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}}; };
 struct Renamed {
   std::string_view was, is;
@@ -80,7 +80,8 @@ template <class T> const Value& fieldOf(const Value& from, std::string_view name
         if (field.is == name && from[field.was]) return from[field.was];
   return from[name];
 }
-/// What isn't there stays as it is. A flag may have become a count since.
+/// Fields that the account doesn't have keep their values. Flags and numbers can be read as each other: a flag may have become a count
+/// since.
 template <class T> void read(T& to, const Value& from) {
   if (!from) return;
   if constexpr (std::is_same_v<T, bool>)
@@ -139,14 +140,14 @@ struct KeptBase : Registered<KeptBase> {
   std::string_view name, before;
   How how;
   static const KeptBase* find(TypeKey type);              // none: accounts don't have it
-  static std::string_view nameOf(std::string_view line);  // also of a line that an earlier server wrote
-  static void check();                                    // throws when a name is taken
+  static std::string_view nameOf(std::string_view line);  // the part's name, from what an account calls it; earlier servers wrote more
+  static void check();                                    // throws when two parts share a name or a type
 };
 /// Makes a struct a part of every account, under a short name that stays when the struct is renamed or moved:
 ///   const Kept<Tasks> tasks{"Tasks"};
 ///   s.character.part<Tasks>()
-/// The client learns of it only by s.send: after each change, and from an OnEnter whenever the player comes.
-/// Earlier servers wrote file and struct, "qngame/Task/server.cpp Tasks". Where that doesn't end in the name, `before` says in what.
+/// The client doesn't learn of it by itself: s.send() it after each change, and in an OnEnter. Earlier servers wrote the file and the
+/// struct in place of the name, "qngame/Task/server.cpp Tasks". If that doesn't end in the name, say in `before` how it ends.
 template <class T> struct Kept : KeptBase {
   Kept(std::string_view name, std::string_view before = {})
       : KeptBase(typeKey<T>(), name, before,

@@ -1,6 +1,6 @@
 #include "localserver/localsocket.h"
 
-/// What belongs to a connection that has ended since does not happen.
+/// Calls fn some frames later, unless its connection has ended by then.
 void LocalSocket::later(std::function<void()> fn, int frames) {
   the<MainQueue>().post([this, fn = std::move(fn), frames, alive = std::weak_ptr(token)] {
     if (alive.expired()) return;

@@ -17,7 +17,7 @@ class LocalSocket : public GameSocket {
   void cut();     // as if the network had failed for a moment
   void unplug();  // from here on the server can't be reached
   void plugIn() { plugged = true; }
-  /// Messages that arrive in one frame: across a network, all that an entry brings takes several.
+  /// How many messages arrive in one frame. Across a real network, those that follow a login take several frames.
   int atOnce = std::numeric_limits<int>::max();
 
  private:

@@ -5,17 +5,17 @@
 /// The numbers that features keep for the player, module by module, and those of the whole server.
 struct Modules {
   std::map<i64, Numbers> player, server;
-  std::map<i64, std::map<i64, std::string>> texts;  // of the server
+  std::map<i64, std::map<i64, std::string>> texts;  // of the whole server
 };
-/// Modules in which the client keeps something for itself. All others only the server changes.
+/// Modules that the client may write, to keep something for itself. All others are changed by the server alone.
 ///   const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE};
-///   the<GlobalController>().remember(MODULE_TYPE_BOSS_NOTICE, keys, values);   soon after each change: in reset() the line is closed
+///   the<GlobalController>().remember(MODULE_TYPE_BOSS_NOTICE, keys, values);   soon after each change: in reset() it can't be sent
 struct KeptForClient : Registered<KeptForClient> {
   KeptForClient(std::initializer_list<ModuleType> types) : Registered(0), types(types.begin(), types.end()) {}
   std::set<i64> types;
 };
 
-/// A group of numbers that a feature keeps for the player. The client is told all of it at entering, also while there is nothing.
+/// A group of numbers that a feature keeps for the player. A client that enters the game is told all of them, also if there are none yet.
 ///   const KeptNumbers scores{MODULE_TYPE_RXDR_DATA};
 ///   scores.raise(s, HUNT_SCORE_TODAY, gain);
 struct KeptNumbers : Registered<KeptNumbers> {
@@ -24,7 +24,7 @@ struct KeptNumbers : Registered<KeptNumbers> {
   i64 get(Session& session, i64 key) const;
   void set(Session& session, i64 key, i64 value) const;  // and the client hears of it
   void raise(Session& session, i64 key, i64 by = 1) const { set(session, key, get(session, key) + by); }
-  void claim(Session& session, i64 key, i64 n) const;  // as Numbers::claimed() reads it
+  void claim(Session& session, i64 key, i64 n) const;  // marks prize n as claimed, for Numbers::claimed()
 };
 
 i64 moduleValue(Session& session, ModuleType type, i64 key);
@@ -32,4 +32,4 @@ void countToday(Session& session, const DailyCount& what, i64 times = 1);
 void tellShared(Session& session, i64 type);
 void setShared(Session& session, SystemType type, i64 key, i64 value);  // of the whole server
 void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it
-void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // as Numbers::claimed() reads it
+void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // marks prize n as claimed, for Numbers::claimed()

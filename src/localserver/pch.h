@@ -1,5 +1,5 @@
 #pragma once
-// The same for the server's side.
+// What most files of the server's side include anyway.
 #include "qngame/shared/pch.h"
 
 #include "localserver/belongings.h"

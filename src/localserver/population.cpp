@@ -20,8 +20,8 @@
 
 namespace {
 constexpr i64 packs = 6, things = 5;
-constexpr i64 openWorld = 200;    // the maps below it
-constexpr i64 lordsLevel = 9999;  // of who rules a place, whatever place it is
+constexpr i64 openWorld = 200;    // maps with lower numbers are out in the open
+constexpr i64 lordsLevel = 9999;  // what tables say of the lord of a place, wherever that is
 
 struct NpcFigure {
   i64 id;
@@ -31,7 +31,7 @@ struct NpcFigure {
 struct FieldStone {
   i64 npc_id;
 };
-/// Stones that lead to the field are listed by their lands; over a stone the land's name alone would be odd.
+/// The name over an NPC. Stones that lead to the fields are listed under the names of their lands, which alone would look odd over a stone.
 std::string calledOf(const NpcFigure& npc) {
   const bool isStone = npc.map_id == mainTown && table<FieldStone>("FieldNpcData").find(npc.id);
   return std::string(npc.name) + (isStone ? "界碑" : "");
@@ -40,7 +40,7 @@ struct Nickname {
   i64 id;
   std::string_view adjectivenamelist_man;
 };
-/// The highest level of those around the lords, by map. An emperor's keepers stand in the hall before his tomb.
+/// By map, the highest level of the monsters around its lord. The emperor's keepers stand in the hall before his tomb.
 struct Retinues {
   std::map<i64, i64> levels;
   Retinues() {
@@ -50,7 +50,7 @@ struct Retinues {
     levels[tomb] = std::max(levels[tomb], levels[hall]);
   }
 };
-/// Monsters by the main task that asks for them.
+/// By monster, the main task that asks for it.
 struct TaskPrey {
   std::map<i64, i64> tasks;
   TaskPrey() {
@@ -69,8 +69,8 @@ Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
   return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
-/// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level: the bosses of the fields climb
-/// one ladder, those of other lands another.
+/// How many turns players have made who are equals of that monster; 0: none yet. It follows from what its land asks for, or else from its
+/// level, which counts differently for bosses of the fields and of other lands.
 i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 fields = 300, ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
   const auto door = ReqLevel::of(doorOf(monster.id));
@@ -85,7 +85,7 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
   }
   return turns && isLord ? turns + lead : turns;
 }
-/// A bounty may lead to a land that opens later.
+/// Whether the monster's land doesn't open for the player before a later level or turn. A bounty may lead there all the same.
 bool isEarly(Session& session, const MonsterTypeData& monster) {
   const auto door = ReqLevel::of(doorOf(monster.id));
   return door.turns > turnsOf(session, OfPlayer) || door.level > session.character.level;
@@ -95,7 +95,7 @@ bool isEarly(Session& session, const MonsterTypeData& monster) {
 void Population::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
-      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand there
+      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand on its cell
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = calledOf(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
@@ -121,7 +121,7 @@ void Population::populate() {
   addCompanions();
   addFellows();
 }
-/// Around the player, with as much room as can be had between it and the monsters that are there.
+/// A place near the player that is as far as possible from the monsters on the map.
 MapCell Population::openPlace(i64 within) const {
   constexpr int tries = 12;
   const auto room = [&](MapCell at) {
@@ -180,7 +180,7 @@ Build matchFor(Session& session, double wanted) {
   return buildFor(player, wanted);
 }
 Build Population::buildOf(const MonsterTypeData& monster) const { return buildOn(state.map, monster); }
-/// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
+/// In the player's own fights, in wars, and on maps to which the player has come too early, no monster is above the player.
 Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == map) return matchFor(session, event->odds);
@@ -188,15 +188,15 @@ Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
                                       monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(map)) {  // its door opens early, and who comes later wants a fight, too
+  if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and whoever comes later wants a fight, too
     const Build even = matchFor(session, evenOdds);
-    return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
+    return doorOf(monster.id) ? std::max(equal, even) : even;  // the land of a membership opens at any level
   }
   const bool ownFight = stay.fights && map == state.map;
   if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
   return ownFight || War::on(map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
-/// Where neither leaves nor another monster hide it, if there is such a place not far off.
+/// A place where neither leaves nor another monster hide it, if there is one not far off.
 MapCell Population::openNear(MapCell at, i64 within) const {
   constexpr int tries = 40, nearer = 6;
   const Sight sight(session);
@@ -205,8 +205,8 @@ MapCell Population::openNear(MapCell at, i64 within) const {
     if (const auto other = freeNear(at, within + n / nearer); sight.isOpen(other)) best = other;
   return best;
 }
-/// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
-/// Between a brook and houses few places are like that: it looks a little farther then.
+/// A place for something to gather: apart from the others, with no wall, house or tree before it, and so near to the player that all such
+/// things are seen at once. Where such places are few, as between a brook and houses, it looks a little farther.
 MapCell Population::placeInView() const {
   constexpr i64 within = 7, apart = 3;
   constexpr int tries = 120, nearer = 30;
@@ -257,17 +257,18 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
-/// On the map of an event there is a way to go to its bosses before it ends: whoever guards it falls once.
+/// Whether the player has to reach the bosses of this map before an event ends. Their guards fall only once.
 bool Population::isRace() const {
   return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map) &&
          std::ranges::any_of(table<BossPosition>().group(state.map), isBoss, &BossPosition::monsterId);
 }
-/// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
+/// Places for packs between the posts of the bosses, so close to each other that the player never walks farther than a few seconds. There
+/// are none below the level of quickHunter.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
   constexpr i64 farthest = 12;
   if (session.character.level < quickHunter || isRace()) return {};
   std::vector<MapCell> places;
-  MapCell from{posts.back().x, posts.back().y};  // the tour begins anew
+  MapCell from{posts.back().x, posts.back().y};  // from the last post the tour leads to the first one
   for (auto& post : posts) {
     const i64 dx = post.x - from.x, dy = post.y - from.y, steps = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
     for (i64 n = 1; n < steps; ++n)
@@ -276,7 +277,7 @@ std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> pos
   }
   return places;
 }
-/// Small packs of the map's own monsters.
+/// Puts small packs of the map's own monsters between the posts.
 void Population::fillTheWay(std::span<const BossPosition> posts) {
   constexpr i64 pack = 3;
   std::vector<i64> kinds;
@@ -284,13 +285,13 @@ void Population::fillTheWay(std::span<const BossPosition> posts) {
     if (const auto monster = getMonster(post.monsterId); monster && !monster->type) kinds.push_back(monster->id);
   for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, pack);
 }
-/// Bosses alone would leave a map empty for most of the time, and a hunter would walk long from one to the next: their guards stand at
-/// their posts and on the way between them. They are of three kinds, and where there are many places, few at each. Whom a task will ask for
-/// isn't among them: it would keep the player here, where he is beaten.
+/// Puts guards at the posts of bosses and on the way between them: with bosses alone, a map would be empty for most of the time, and the
+/// way from one to the next long. Guards are of three kinds, and stand in small groups where there are many places. Monsters that a task
+/// will ask for aren't among them: that task would keep the player here, where they are beaten.
 void Population::addGuards(std::span<const BossPosition> posts) {
   constexpr size_t kinds = 3, together = 60;
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
-  const auto unlike = [&](const MonsterTypeData& monster) {  // ordinary ones of about the player's level and turns are wanted
+  const auto unlike = [&](const MonsterTypeData& monster) {  // the best guards are ordinary monsters of about the player's level and turns
     constexpr i64 never = 1000000;
     const bool isUnfit = monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns;
     return isUnfit || isStillToMeet(session, monster.id) ? never : std::abs(monster.level - level);
@@ -308,7 +309,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   };
   constexpr i64 inSight = 10;
   const i64 ai = getScene(state.map)->ai_type;
-  const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
+  const bool hunted = ai == 1 || ai == 3 || ai == 4;  // players who hunt over the whole map find guards at their posts
   const bool isEmptyHere = std::ranges::none_of(places, [&](MapCell at) { return cellsBetween(at, state.me.cell()) <= inSight; });
   const bool comeHere = !hunted || (isBossLand(state.map) && isEmptyHere);
   for (i64 n = 0; n < 2 && comeHere; ++n) post(freeNear(state.me.cell(), 9));
@@ -316,7 +317,8 @@ void Population::addGuards(std::span<const BossPosition> posts) {
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void Population::addFellows() {
-  constexpr double weaker = 0.4, forASide = 0.7;  // whom one meets, so that it doesn't take long; and who fights in earnest
+  // The strength of those whom the player meets, so that a fight is short; and of those who fight for a side.
+  constexpr double weaker = 0.4, forASide = 0.7;
   const auto* war = War::on(state.map);
   const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
   const Sight sight(session);
@@ -355,7 +357,7 @@ void Population::addFellows() {
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
   const i64 many = town ? 12 : lawless ? 4 : 2;
-  std::vector<Nickname> names;  // nobody's twice
+  std::vector<Nickname> names;  // each only once
   std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), many, dice());
   for (i64 n = 0; n < many; ++n) {
     const bool isRobber = lawless && n >= 2;
@@ -370,7 +372,7 @@ bool Population::staysAway(const Being& b) const {
   if (b.info.kind == ACTOR_INTERACTIVE) return Gathering::of(session, state.map, b.info.config_id).empty();
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
-  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it meets who comes through the door, and has paid there
+  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it meets players who come in by the entrance, where they pay
   return (stay.fights && b.isFoe()) || b.companion;
 }
 void Population::removeThingsToGather() {

@@ -1,17 +1,18 @@
 #pragma once
 #include "localserver/gameserver.h"
 
-/// What the character has paid for arrives: the diamonds, and the tier, the card or the pack itself.
-void recharge(Session& session, i64 recharge, std::optional<double> ordered = {});  // now, unless it had to wait for him
+/// Delivers what the player has paid for: the diamonds, and the tier, the card or the pack itself. `ordered` is the moment of the order, if
+/// it had to wait for the player's next login.
+void recharge(Session& session, i64 recharge, std::optional<double> ordered = {});
 struct Payment {
   i64 recharge = 0, yuan = 0;
-  i64 worth = 0;       // in diamonds, also where it brings something else: all that counts payments counts each of them
-  double ordered = 0;  // the moment of his touch: what is sold may change with the day
+  i64 worth = 0;       // in diamonds, even if it brings something else: payments are counted by this
+  double ordered = 0;  // when the player touched the offer: what is sold may change with the day
 };
-/// A payment may arrive when its offer has closed, or twice for what is had once. Then it brings the diamonds it would have bought.
+/// For a payment that arrives after its offer has closed, or twice for what can be had once. The player gets its worth in diamonds instead.
 void payBack(Session& session, const Payment& payment, std::string_view why = "活动已结束");
 constexpr std::string_view paidTwice = "您已购买过该商品";
-/// What else counts payments.
+/// For whatever counts payments.
 struct OnRecharge : Registered<OnRecharge> {
   explicit OnRecharge(void (*paid)(Session&, const Payment&)) : Registered(0), paid(paid) {}
   void (*paid)(Session&, const Payment&);

@@ -26,7 +26,7 @@ static void addFile(Resources& out, Resources::Pack& pack, const std::string& na
   std::istringstream place(name.substr(end + 5));
   place >> row, place.ignore(), place >> column;
   auto& whole = pack[name.substr(0, end + 4)];
-  whole.content += content;  // another tile makes another picture
+  whole.content += content;  // so that a changed tile changes the digest of the picture
   whole.row = std::max(whole.row, row + 1), whole.col = std::max(whole.col, column + 1);
   out.loose[name] = content;
 }

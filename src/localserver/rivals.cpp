@@ -4,7 +4,7 @@
 
 static constexpr i64 firstId = 2001;
 
-/// Ten and eleven: no name comes twice in a hundred.
+/// With ten family names and eleven given ones, no name comes twice among a hundred rivals.
 Rival rivalAt(i64 order) {
   constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫", "东方", "诸葛", "皇甫", "令狐", "独孤"},
                              given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水", "听雨", "惊鸿", "寒江", "星河"};

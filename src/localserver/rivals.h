@@ -1,12 +1,13 @@
 #pragma once
 #include "base/base.h"
 
-/// The other players of the server: a ladder of a hundred, each a little weaker than the one before. Ranks, contests and wars draw on it.
+/// The other players of the server: a hundred, each a little weaker than the one before. Ranks, contests and wars take them from here.
 struct Rival {
   i64 id, order, job, sex;
   std::string name;
   i64 level(i64 openDay) const { return reachedBy(openDay, 400 - 3 * order); }
-  /// Rivals began with the server, and are where they are from its eighteenth day on: who hunts an hour a day keeps up.
+  /// Rivals have played since the server opened, and reach their final level on its eighteenth day: a player who hunts an hour a day keeps
+  /// up with them.
   static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
     constexpr i64 days = 18;
     return inTheEnd * std::clamp<i64>(openDay, 1, days) / days;

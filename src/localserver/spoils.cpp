@@ -24,7 +24,7 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
+/// Materials for crafts: how many lie in a heap, and from which level on all monsters leave them.
 struct MaterialDropData {
   i64 item_type, level, num, few;
 };
@@ -39,12 +39,12 @@ bool leavesTreasure(const Session& session, i64 boss) {
   return shown && !shown->drop_show_item.empty();
 }
 
-/// Whom a piece will fit: one in three is the hero's.
+/// For whom a piece is made: one in three is for the hero.
 Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
-/// Equipment grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead. In a
-/// dungeon or an event one level serves whoever is let in, so there his own counts.
+/// Equipment gets better with the player's turns, as far as the monster's level allows; before the first turn, with that level. Bosses
+/// leave better pieces. Monsters of dungeons and events have one level for all who are let in, so the player's own counts there.
 i64 Spoils::equipmentOf(const Being& monster) {
-  constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
+  constexpr i64 behind = 10;  // by how many levels the monsters of a field are behind a player whom the main tasks lead there
   const i64 reach = isActivityMap(getMapIdByBossId(monster.info.config_id)) ? session.character.level : monster.info.level;
   const auto& turns = table<MetempsychosisData>().all();
   const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= reach + behind; });
@@ -60,7 +60,7 @@ void Spoils::leaveDrops(const Being& monster) {
   leaveMaterials(monster);
   if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
-  if (War::on(state.map)) std::ignore = pickAll();  // he fights on there, and would stand under it
+  if (War::on(state.map)) std::ignore = pickAll();  // the player fights on there, and loot would cover them
 }
 void Spoils::leaveAll(const Being& monster) {
   leaveDrops(monster);
@@ -72,7 +72,7 @@ void Spoils::bringAll(const Being& monster) {
   leaveAll(monster);
   takeSince(last);
 }
-/// What the hall shows of that boss, or of elites of its look.
+/// The loot that the boss hall promises for that boss, or for elites of that look.
 List Spoils::promisedBy(const Being& monster) const {
   if (monster.rank == 2) {
     const auto shown = getDropShowData(monster.info.config_id, playerOf(session));
@@ -83,15 +83,15 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara or of what mounts and wings wear; bosses leave any of
-/// these sets.
+/// The boss hall shows one piece of the zodiac, mostly the rat, and two of samsara or of what mounts and wings wear. Bosses leave any piece
+/// of these sets.
 static i64 anyPieceOf(i64 thing) {
   constexpr i64 place = 10000;
   const auto sort = getNewItemType(thing);
   if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
   return thing + (upTo(suitSize(sort)) - thing / place % 100) * place;
 }
-/// Two of a boss's things, one of an elite's.
+/// Drops two of the things that a boss promises, or one of an elite's.
 void Spoils::leavePromised(const Being& monster) {
   const List things = promisedBy(monster);
   for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
@@ -101,7 +101,8 @@ void Spoils::leavePromised(const Being& monster) {
     drop(fittedTo(session, left, heir()), material ? material->num : 1, monster.cell());
   }
 }
-/// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.
+/// Heaps grow with the turns of a monster's equals, as do the prices that are paid with them. This begins above the turns of a ready
+/// character.
 void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;
@@ -130,7 +131,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
 bool Spoils::take(const Lying& lying) {
   Belongings own(session);
   if (!own.takesIn(lying.info.item_type)) {
-    constexpr double pause = 10 * Time::minute;  // he knows it by then
+    constexpr double pause = 10 * Time::minute;  // the player isn't told again before that
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
     tell(s2c::server_tip{"你背包已满，请整理"});
@@ -165,14 +166,14 @@ void Spoils::come() {
   std::erase_if(state.drops,
                 [&](auto& d) { return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d); });
 }
-/// Player or hero would put it on at once.
+/// Whether the player or the hero would put it on at once.
 static bool isGainNow(const PlayerFacts& player, const Item& item) {
   return std::ranges::any_of(Fusion::kinds, [&](auto& kind) {
     return mayWear(player, kind.hero, item) && outranksWorn(item.item_type, player.package(kind.worn));
   });
 }
-/// The weakest piece of the bag that is like this one but for its lower level, that nobody has worked on, and that no fusion waits for.
-/// One that has to wait for a turn doesn't take the place of the last that serves until then.
+/// The weakest piece in the bag that is like this one but of a lower level, if nobody has worked on it and no fusion waits for it. If the
+/// new piece can't be worn before another turn, the piece that would serve until then is spared.
 static const Item* weakerThan(Session& session, const Belongings& own, i64 piece) {
   const ServerPlayer player(session);
   const List copies = Fusion::wantedCopies(player);
@@ -189,8 +190,8 @@ static const Item* weakerThan(Session& session, const Belongings& own, i64 piece
   const auto weakest = std::ranges::min_element(weaker, {}, &Item::item_type);
   return weakest == weaker.end() ? nullptr : *weakest;
 }
-/// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes, and an ordinary piece takes
-/// the place of a weaker one: who comes back in the morning finds the best of the night.
+/// A long hunt fills the bag while the player is away. Rarer things that it has no room for wait with the bosses' prizes, and ordinary
+/// equipment takes the place of weaker pieces: in the morning the player finds the best of the night.
 void Spoils::keepBest(const Lying& lying) {
   Belongings own(session);
   const i64 type = lying.info.item_type;
@@ -219,14 +220,14 @@ void Spoils::takeSince(i64 last) {
 }
 void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
-  constexpr double leaves = 2;  // seconds: until then it is seen to fall, and can't be dug again
+  constexpr double leaves = 2;  // seconds that a corpse stays after it was dug through; meanwhile that can't be done again
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0 || it->acts <= state.now + leaves) return;
   if (!leavesTreasure(session, it->info.config_id)) return;
   --stay.digs;
   countGoal(session, BossesDug);
   const i64 last = state.lastId;
   leaveDrops(*it);
-  takeSince(last);  // he has it in his hands: a second heap would look like the first once more
+  takeSince(last);  // straight into the player's hands: a second heap would look as if the first one still lay there
   it->acts = state.now + leaves;
   tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + leaves), true});
   tellDigs();

@@ -4,8 +4,8 @@
 struct Lying;
 struct Wearer;
 
-/// Whether a boss leaves something of its own. Those of the fields don't, and fall every few minutes while he hunts on at night: what is
-/// counted by the day, or paid for, waits for others.
+/// Whether a boss leaves treasures of its own. The bosses of the fields don't, and a player who hunts on at night fells one every few
+/// minutes: what is limited to so many a day, or was paid for, isn't used up on them.
 bool leavesTreasure(const Session& session, i64 boss);
 
 /// What the fallen leave, and who takes it:
@@ -13,14 +13,14 @@ bool leavesTreasure(const Session& session, i64 boss);
 class Spoils : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void leaveAll(const Being& monster);  // once, and once more for each luck that is due
+  void leaveAll(const Being& monster);  // all its loot, and all again for each MoreLoot that is due
   void bringAll(const Being& monster);  // straight into the player's hands
   void pick(i64 drop);
-  List pickAll();           // wherever it lies; says what the full bag had no room for
-  void takeWhatLiesHere();  // and beside the player
-  void come();              // to whom it does
+  List pickAll();           // wherever it lies; returns what the full bag had no room for
+  void takeWhatLiesHere();  // on the player's cell and those around it
+  void come();              // brings what lies in sight, if it comes to the player by itself (LootComes)
   void clearAway();         // what has lain for long enough
-  void leaveBehind();       // all of it: he goes to another map
+  void leaveBehind();       // the loot, as the player goes to another map
   void dig(i64 corpse);
   void beginDay();
   void tellDigs();

@@ -2,12 +2,12 @@
 #include "localserver/gameserver.h"
 #include "qngame/world/Task/taskController.h"
 
-/// task_event 1 is no task, but what an NPC's dialog offers first.
+/// What an NPC's dialog offers first. The client sends it as a task_event with the number 1, which is no task.
 struct OnDialogAction : Registered<OnDialogAction> {
   explicit OnDialogAction(void (*act)(Session&)) : Registered(0), act(act) {}
   void (*act)(Session&);
 };
 
-/// What the character has done towards its tasks: killed a monster, gathered something, used a system. The kinds are those of TaskReq.
+/// Counts what the player has done towards tasks: killed a monster, gathered something, used a system. The kinds are those of TaskReq.
 void taskProgress(Session& session, i64 kind, i64 id, i64 num = 1);
 i64 mainTaskOf(Session& session);

@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-/// A folder of its own for a client that leaves nothing behind. Declared before what writes into it.
+/// A new folder that is removed at the end, with all that is in it. Declare it before whatever writes into it.
 class TemporaryFolder {
  public:
   TemporaryFolder();

@@ -44,7 +44,7 @@ TestClient::TestClient(Target::Platform platform) {
 }
 TestClient::~TestClient() {
   for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n%s", e.c_str(), the<Traces>().take(e).c_str());
-  the<Network>().transmit = [](const MessageInfo&, Bytes) {};  // what closing views still send is nobody's any more
+  the<Network>().transmit = [](const MessageInfo&, Bytes) {};  // nobody needs what closing views still send
 }
 void TestClient::begin() {
   the<Game>().bootReady();
@@ -70,14 +70,14 @@ void TestClient::login(i64 job, i64 level) {
     step(0.05);
   }
   step(0.2);
-  if (!errors().empty()) std::fprintf(stderr, "by the login: %s\n", errors().front().c_str());  // a test may fall over what it led to
+  if (!errors().empty()) std::fprintf(stderr, "by the login: %s\n", errors().front().c_str());  // a later failure may come from this
 }
 Session& TestClient::session() {
   auto& all = gameServer->getSessions();
   if (all.empty() || !all.front()->inGame) throw Error("log in first");
   return *all.front();
 }
-/// Midnight makes the server a day older.
+/// Lets time pass. Midnight makes the server a day older.
 static void passTime(ServerCalendar& calendar, double seconds) {
   const double before = calendar.now();
   the<Clock>().step(seconds);
@@ -105,7 +105,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     if (part.empty()) throw Error(::text("%s: a name is missing before a dot", view));
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
-      const char* const which = w->scrolling ? " in sight (scroll for others)" : "";  // only these have widgets
+      const char* const which = w->scrolling ? " in sight (scroll for others)" : "";  // only rows in sight have widgets
       if (place >= w->children.size())
         throw Error(::text("%s: %s has %s rows%s, none at %s", view, w->name, w->children.size(), which, place));
       w = w->children[place].get();
@@ -117,6 +117,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
 List TestClient::effects(std::string_view view, std::string_view path) { return widget(view, path).getEffects(); }
 void TestClient::click(std::string_view view, std::string_view path) {
   Widget& w = widget(view, path);
-  the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);  // whoever presses it has seen it come
+  // Touches pass through a view that has only just come. A test knows that it is there.
+  the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);
   if (const auto why = the<Screen>().click(w); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
 }

@@ -6,7 +6,7 @@
 #include "localserver/temporaryfolder.h"
 #include "platform/os/target.h"
 
-/// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
+/// A client without a screen. Its clock moves by step() alone, its server runs beside it, and widgets are found by view and name.
 /// Everything else is what the real program runs.
 ///
 /// It begins on Monday, 28 December 2026, at nine, on the server's tenth day. getServer().calendar changes that:
@@ -18,7 +18,7 @@ class TestClient {
   explicit TestClient(Target::Platform platform = Target::Linux);
   ~TestClient();
   void step(double seconds);                 // in frames of 0.05
-  void bringArt();                           // the pictures that players have fetched, where they are
+  void bringArt();                           // the pictures that the installed client has fetched, if there are any
   void restart();                            // the whole run anew, as after an update
   void login(i64 job = 1, i64 level = 100);  // into the game world, with the local server's ready character
   GameServer& getServer() { return *gameServer; }
@@ -35,7 +35,7 @@ class TestClient {
   Sent takeSent() { return std::exchange(outbox, {}); }  // of every kind
   Widget& widget(std::string_view view, std::string_view path);
   std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
-  List effects(std::string_view view, std::string_view path);  // that play on it
+  List effects(std::string_view view, std::string_view path);  // the ids of those that play on it
   void click(std::string_view view, std::string_view path);
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
 

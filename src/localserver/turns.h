@@ -1,7 +1,7 @@
 #pragma once
 #include "localserver/gameserver.h"
 
-/// Turns of reincarnation that the player or the hero has made. A character that came with its level came with its turns.
+/// Turns of reincarnation that the player or the hero has made. A character that begins at a high level has turns from the start.
 i64 turnsOf(Character& character, bool hero);
 inline i64 turnsOf(Session& session, bool hero) { return turnsOf(session.character, hero); }
 void setTurns(Session& session, bool hero, i64 turns);  // and the client hears of it

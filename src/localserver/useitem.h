@@ -2,7 +2,8 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/Item.h"
 
-/// What happens when the player opens, drinks or reads one of a family of items, which is spent by then; n counts the family from 1.
+/// What happens when the player opens, drinks or reads one of a family of items. The item has been taken by then; n is its place in the
+/// family, from 1.
 ///   const UseItem wine{60021046, 60021047, [](Session& s, i64 n) { ... }};
 struct UseItem : Registered<UseItem> {
   enum Holds { Nothing, Things };  // things need room in the bag
@@ -13,10 +14,10 @@ struct UseItem : Registered<UseItem> {
   Use use;
   Holds holds;
 };
-void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player or the hero wears it
+void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set; pieces that the player has already come as the hero's
 
-/// The same where it may still be refused: the item stays until the rule itself takes it, one at a time. num: how many the player wants to
-/// use in all; 0 where he does so in a window of the item's own.
+/// For items whose use may still be refused: they stay until the rule itself takes them, one at each call. num: how many the player wants
+/// to use in all; 0 if they choose that in a window of the item's own.
 struct UseUnspentItem : Registered<UseUnspentItem> {
   using Use = void (*)(Session& s, const Item& item, i64 num);
   UseUnspentItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}

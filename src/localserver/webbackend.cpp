@@ -99,7 +99,7 @@ std::string WebBackend::serverList(const std::string& account) const {  // the s
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
-  if (!isName(account)) return refused(1003);  // the character will be called so
+  if (!isName(account)) return refused(1003);  // the character will have this name
   const std::string token = tokenOf(account);
   return good({{"account_id", account},
                {"time", i64(::time(nullptr))},

@@ -2,7 +2,7 @@
 #include "core/data/json.h"
 #include "localserver/httpserver.h"
 
-/// The web back-end in small: which server to play on, who the player is, orders, notices, voices, and what clients report.
+/// A small web back-end: which server to play on, who the player is, orders, notices, voices, and what clients report.
 class WebBackend {
  public:
   struct Server {
@@ -23,15 +23,15 @@ class WebBackend {
     Fields fields;
   };
 
-  explicit WebBackend(std::vector<std::string> keys, int port = 0);  // that calls may be signed with
+  explicit WebBackend(std::vector<std::string> keys, int port = 0);  // keys: those that calls may be signed with
   std::string getUrl() const { return http.getUrl(); }
   HttpServer& server() { return http; }
 
   void setServers(std::vector<Server> all);
-  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // asked while it answers, on its own thread
-  /// The next answer to this path, instead of the usual one.
+  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // called while it answers, on its own threads
+  /// The next `times` answers to this path, instead of the usual ones.
   void answerNext(std::string path, std::string body, int times = 1);
-  std::vector<Call> takeCalls(std::string_view path);                    // well signed ones since the last look
+  std::vector<Call> takeCalls(std::string_view path);                    // those since the last call that were signed correctly
   bool isToken(std::string_view account, std::string_view token) const;  // as the login check gave it
 
  private:

@@ -20,13 +20,13 @@
 #include "qngame/shared/item/WornSuit.h"
 
 namespace {
-/// Where players measure themselves against each other, they do so alone.
+/// Rules of maps where players measure themselves against each other: they do so alone.
 constexpr i64 contestRules = RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC;
 i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
   return War::on(map) || std::ranges::count(arenas, map) ? contestRules : 0;
 }
-/// Others are dressed as well as their level lets them.
+/// Other players wear what their level allows.
 s2c::actor_look clothesOf(const s2c::actor_info& who) {
   constexpr i64 weapons = 1010000, clothes = 1020000, levels = 12, differ = 7;
   const i64 job = who.look / 10, kind = job * 1000 + (who.level / levels + who.role_id % differ) * 10;
@@ -39,11 +39,12 @@ void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
 void World::enterMap(i64 map, MapCell at, i64 rules) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   endJourney(map);
-  std::ignore = Spoils(session).pickAll();  // a boss has just fallen, and an event calls
+  std::ignore = Spoils(session).pickAll();  // all loot comes along: an event may have called just after a boss has fallen
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
-  const bool beginsAlone = isOwnLand(map) && map != state.map;  // a fight that he has paid for, without the wounds of an earlier one
+  // The player has paid for such a fight, which begins without the wounds of an earlier one.
+  const bool beginsAlone = isOwnLand(map) && map != state.map;
   state.map = map, state.rules = rules, state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
@@ -75,7 +76,7 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
-  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // kings are challenged there, and nothing else
+  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do there but to challenge kings
   tell(state.fight = {.isOver = isOver});  // in any case: the client may still know of a fight before the server's restart
   tell(state.me.info);
   tell(s2c::safe_area{safe});
@@ -84,14 +85,14 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   Spoils(session).tellDigs();
   look();
 }
-/// What the player has called goes on with him.
+/// Summoned beasts come along to the next map.
 void World::bringSummoned() {
   for (auto& b : state.beings) {
     const auto at = freeNear(state.me.cell(), 1);
     b.info.pos_x = at.x, b.info.pos_y = at.y, b.seen = false;
   }
 }
-/// A war sets whom the player may attack, for as long as he is there.
+/// A war decides whom the player may attack. Afterwards the player's own choice counts again.
 void World::setPkMode(const War* war) {
   const bool atWar = war != nullptr;
   if (std::exchange(stay.atWar, atWar) == atWar) return;
@@ -105,8 +106,8 @@ MapCell World::getCell() const { return state.me.cell(); }
 
 // ---- fights ----
 
-/// The player begins a fight without the wounds of an earlier one: who went on from floor to floor of a tower fell to a boss whom he could
-/// beat.
+/// The player begins a fight without the wounds of an earlier one: those who climb a tower floor by floor would otherwise fall to a boss
+/// that they could beat.
 void World::beginFight(i64 map, i64 rules) {
   enterMap(map, entrance(map), rules);
   healAll();
@@ -149,7 +150,7 @@ void World::sweep(std::span<const Foes> foes) {
 /// The rival stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
-  beginFight(map, contestRules);  // on any map: without monsters it would be a peaceful one, where nobody strikes another
+  beginFight(map, contestRules);  // these rules on every map: one without monsters would count as peaceful otherwise
   state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
@@ -185,13 +186,13 @@ void World::halt() { state.halted = true; }
 void World::showFight(const s2c::fight_state& now) {
   if (std::exchange(state.fight, now) != now) tell(now);
 }
-/// Whether whoever fights that boss would fall long before it, even with a hero at his side.
+/// Whether the player would fall long before that boss, even with the hero's help.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.12;
   const auto row = getMonster(monster);
   if (!row) return false;
   const Build build = Population(session).buildOn(getMapIdByBossId(monster), *row);
-  const Might player = mightOf(session, OfPlayer);  // what grown players have beside plain blows is left out of odds
+  const Might player = mightOf(session, OfPlayer);  // odds() knows only plain blows, and grown players have more than those
   return odds(player, mightOfMonster(build, row->type)) < chance && build > matchFor(session, fairOdds);
 }
 /// Hurts them one by one, by their places: whoever falls may bring others, and the list grows.
@@ -219,7 +220,7 @@ void World::giveFlag(i64 flag, const std::string& side) {
       if (b.seen && !b.isDead()) tell(b.info);
     }
 }
-/// A guild is called anew, and with it all who fight for it, and its flags: whoever kept the old name would be its enemy.
+/// When a guild is renamed, so are all who fight for it, and its flags: whoever kept the old name would be its enemy.
 void World::renameSide(const std::string& before, const std::string& now) {
   const auto rename = [&](Being& b) {
     if (b.info.guild_name.raw() != before) return;
@@ -239,11 +240,11 @@ List World::getPeople() const {
 static bool areOthersOut(const WorldState& state, const War& war) {
   return std::ranges::all_of(state.beings, [&](auto& b) { return !war.isDefender(b) || war.isOut(b); });
 }
-/// They come on foot, from where the player doesn't see them yet, and not before the last ones have come or fallen: he has time for a flag
-/// in between. The last defender has all of them against him: two alone would fight him until the time is up.
+/// Enemies come on foot, from where the player doesn't see them yet, and only after the last ones have arrived or fallen: in between there
+/// is time for a flag. If the player is the last defender, all enemies come: with two alone, the fight would go on until the time is up.
 void World::callEnemies() {
   constexpr i64 close = 10;
-  constexpr double patience = 15;  // longer than the way: he can't come through
+  constexpr double patience = 15;  // seconds, more than the way takes: whoever isn't there by then can't get through
   const auto& me = state.me;
   if (me.isDead() || std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; })) return;
   const auto* war = War::on(state.map);
@@ -261,7 +262,8 @@ void World::callEnemies() {
     ++foes;
   }
 }
-/// A place from where a straight way leads to the player. Who stands in a nook that has none is reached around walls.
+/// A place out of sight, from where a straight way leads to the player. If they stand in a nook that has none, the way may lead around
+/// walls.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
   constexpr i64 around = Sight::farX + 1;
@@ -285,7 +287,7 @@ bool World::areDefendersBeaten() const {
   return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) && areOthersOut(state, *war);
 }
 
-// ---- the player and who goes with him ----
+// ---- the player and who goes along ----
 
 void World::walk(MapCell to) {
   auto& me = state.me;
@@ -298,7 +300,7 @@ void World::walk(MapCell to) {
   if (to != me.cell()) me.info.direction = directionTo(me.cell(), to);
   me.info.pos_x = to.x, me.info.pos_y = to.y;
   stay.at = to;
-  constexpr double usual = 0.25, longest = 0.6;  // seconds; more, and he stood still in between
+  constexpr double usual = 0.25, longest = 0.6;  // seconds for a step; one that took more than `longest` began with a rest
   constexpr size_t remembered = 24;
   const double took = state.now - std::exchange(state.steppedAt, state.now);
   state.trail.push_back({to, took < longest ? took : usual});
@@ -321,12 +323,12 @@ void World::finishGathering() {
   if (!it || state.me.isDead()) return;
   it->gone = true;
   it->acts = state.now + backAfter;
-  const i64 thing = it->info.config_id;  // it may lead to another map
+  const i64 thing = it->info.config_id;  // read now, as gathering it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
   Population(session).removeThingsToGather();  // it may have been the last one that counts
 }
 void World::heal() {
-  constexpr double rest = 5;  // after the last blow
+  constexpr double rest = 5;  // seconds after the last blow, until the player heals faster
   auto& me = state.me;
   if (state.now < state.healedAt + 1) return;
   Combat combat(session);
@@ -359,7 +361,7 @@ void World::grow() {
     const bool isDead = who->isDead();
     who->info.level = session.character.level;
     who->info.max_hp = i64(Combat(session).worthOf(*who).life());
-    if (!isDead) who->info.hp = who->info.max_hp;  // the fallen wait for theirs until they rise
+    if (!isDead) who->info.hp = who->info.max_hp;  // a fallen one has full life when it comes back
     tell(who->info);
   }
 }
@@ -367,7 +369,8 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow, and not while he lies there.
+/// Whether the player fights, has fought within the last seconds, even if the foe fell at the first blow, or has fallen. For so long nobody
+/// rides.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
   return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
@@ -396,7 +399,7 @@ void World::dress() {
 }
 void World::showHero() {
   if (!state.map) return;
-  if (auto* hero = find(session.character.heroId())) {  // somebody else in his place: his wounds stay, and the fallen isn't up again
+  if (auto* hero = find(session.character.heroId())) {  // another hero takes the place: wounds stay, and a fallen hero isn't up again
     hero->info.look = heroLookOf(session);
     if (hero->seen) tell(hero->info), dress();
   } else {
@@ -437,7 +440,7 @@ void World::look() {
   state.lookedAt = state.now;
   const Sight sight(session);
   for (auto& b : state.beings) {
-    const bool isAwaited = stay.fights && b.isFoe();  // nobody looks for the last one of a fight all over the map
+    const bool isAwaited = stay.fights && b.isFoe();  // so that nobody has to search the map for the last foe of a fight
     const bool isKnown = !b.gone && (isAwaited || sight.isSeen(b.cell()));
     if (std::exchange(b.seen, isKnown) == isKnown) continue;
     if (!isKnown) {
@@ -450,7 +453,7 @@ void World::look() {
   }
   if (state.looks.empty()) dress();
 }
-/// Whom the player has walked away from is no longer his enemy, nor is who holds up those who go with him: they come along.
+/// Ends the fight with an enemy from whom the player has walked away, or who holds up those who follow the player: these come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
   constexpr double stands = 1;

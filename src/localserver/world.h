@@ -11,15 +11,15 @@ struct fight_state;
 /// Monsters that stand on a map for one fight.
 struct Foes {
   i64 monster = 0, num = 1;
-  double life = 1;  // its share at the beginning
-  double odds = 0;  // of whoever fights it, however far he is; 0: it is as strong as it is
+  double life = 1;  // the share of its life that it begins with
+  double odds = 0;  // it is as strong as it takes for the player to meet it with these odds; 0: as its table has it
 };
 
-/// Another player, who fights without being there.
+/// The image of another player, who needn't be in the game to be fought.
 struct Mirror {
   std::string name{};
   i64 look = 11;
-  double strength = 1;  // beside the player's
+  double strength = 1;  // as a share of the player's
 };
 
 /// The map that the character is on, and all that lives and lies there:
@@ -27,58 +27,58 @@ struct Mirror {
 class World : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void enterMap(i64 map);              // where one comes in
-  void enterMap(i64 map, MapCell at);  // or beside that cell
+  void enterMap(i64 map);              // at its entrance
+  void enterMap(i64 map, MapCell at);  // beside that cell
   i64 getMap() const;                  // 0: not in the world yet
   MapCell getCell() const;
   void tick(double delta);
 
   // where the player goes on (worldways.cpp)
-  void enterField();  // that suits his level best
-  void leave();       // an event or a dungeon: back to where he came from
-  void leaveTown();   // an event that was held there: back to where he hunted
-  void huntOn();      // who has put the game aside
-  Can mayGo() const;  // to another map, without leaving this one by its exit
-  bool holds();       // who wants to travel from here and may not is told so
-  void comeBack();    // after a lost connection, or the next day; a fight is over then, and perhaps a war
+  void enterField();  // the field that suits the player's level best
+  void leave();       // from an event or a dungeon back to where the player came from
+  void leaveTown();   // after an event in the town: back to where the player hunted
+  void huntOn();      // for a player who has put the game aside
+  Can mayGo() const;  // whether the player may go to another map without leaving this one by its exit
+  bool holds();       // true: the player may not travel from here, and is told so
+  void comeBack();    // at a login, and after a lost connection; a fight is over by then, and perhaps a war
   void revive(ReviveWhere where);
-  void goAbroad(i64 map);  // on the cross server; he comes back to where he left
+  void goAbroad(i64 map);  // to a map of the cross server; afterwards the player is back where they left
   void comeHome();
 
   // fights
-  void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
-  void sweep(std::span<const Foes> foes);           // brings what that fight would, to whoever need not fight it any more
+  void fight(i64 map, std::span<const Foes> foes);  // against these alone, who don't come back once they have fallen
+  void sweep(std::span<const Foes> foes);           // brings what a fight against these would bring, without fighting
   void duel(i64 map, const Mirror& rival);
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
   double wholeLifeOfFoes(i64 monster) const;
   double lifeOfPlayer() const;
   bool isBeaten() const;
-  bool isHopeless(i64 monster) const;           // to fight it
+  bool isHopeless(i64 monster) const;           // whether the player would fall long before it
   void halt();                                  // nobody here moves or is hurt until the player goes elsewhere
-  void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
+  void showFight(const s2c::fight_state& now);  // what the screen says about the fight, until the player goes elsewhere
   void bringBack(i64 monster);                  // at once, from its corpse
 
   // wars
-  void callEnemies();  // to a player who is alone
+  void callEnemies();  // in a war: sends some to a player who has nobody to fight
   bool areDefendersBeaten() const;
-  void giveFlag(i64 flag, const std::string& side);  // whose members spare it from now on
+  void giveFlag(i64 flag, const std::string& side);  // its members spare the flag from now on
   void renameSide(const std::string& before, const std::string& now);
   List getPeople() const;  // all others who fight here
 
-  // the player and who goes with him
+  // the player and who goes along
   void walk(MapCell to);
   void gather(i64 thing);
   bool isHurt() const;  // the player or the hero
-  void healAll();       // both
-  void grow();          // both have risen to the character's level
-  void callPlayer();    // by another name
-  void showHero();      // it has come, or looks otherwise
+  void healAll();       // the player and the hero
+  void grow();          // when the level has risen: player and hero have it on the map, too, and full life
+  void callPlayer();    // shows the player's new name
+  void showHero();      // when the hero has come, or looks otherwise
   void showCompanions();
-  void showVisitors();  // others come, or some leave
+  void showVisitors();  // when some come or leave (Visitors)
 
   // so that tests needn't fight
-  void beatFoes(i64 damage);  // of each that stands
+  void beatFoes(i64 damage);  // to each that stands
   void beatPeople();          // all others who fight here
   void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);  // the hero, pets and what is summoned
@@ -95,6 +95,6 @@ class World : WorldPart {
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void leaveEnemy();
-  void dress();  // as the player's equipment is by now
+  void dress();  // shows the player and the hero in what they wear by now
   void finishGathering();
 };

@@ -5,7 +5,7 @@
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
-constexpr double backAfter = 20;  // seconds until somebody or something is there again
+constexpr double backAfter = 20;  // seconds until the fallen, and things that were gathered, are there again
 
 /// Somebody or something on the map.
 struct Being {
@@ -13,17 +13,17 @@ struct Being {
   i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
   MapCell home = cell();
   bool seen = false, angry = false, gone = false;
-  bool isCalled = false;  // back, by the player
-  bool visits = false;    // for some days
+  bool isCalled = false;  // brought back to life before its time (World::bringBack)
+  bool visits = false;    // it is here for some days (Visitors)
   bool isFlag = false;    // it neither walks nor strikes
-  double strength = 1;    // of mirrors and of what is summoned, beside the player's; of monsters their stature
-  double acts = 0;        // when it does something next: also leaving as a corpse, or coming back to life
+  double strength = 1;    // of mirrors and summoned beasts, as a share of the player's; of monsters, their stature
+  double acts = 0;        // when it next does something, which may be to vanish as a corpse or to come back to life
   const Companion* companion = nullptr;
-  i64 fighter = 0;  // in a war, by his number
+  i64 fighter = 0;  // in a war: their id among the fighters; 0: doesn't fight in one
   bool hitByPlayer = false;
-  double struckAt = 0;    // last
-  int falls = 0;          // in a war, so far
-  double seeksUntil = 0;  // in a war: goes to the player, whomever he meets
+  double struckAt = 0;    // when it was last struck
+  int falls = 0;          // how often it has fallen in this war
+  double seeksUntil = 0;  // in a war: until then it goes for the player, whomever it meets
   MapCell cell() const { return {info.pos_x, info.pos_y}; }
   bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }
@@ -35,14 +35,14 @@ struct Being {
   bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
-struct Pool {  // of harm that can be taken up; it begins full, and fills again
+struct Pool {  // harm that something can still absorb; it begins full, and fills again
   double left = std::numeric_limits<double>::infinity(), at = 0;
 };
 struct Lying {
   s2c::drop_info info;
   double until = 0;
 };
-/// Where the player went, for those who follow him, and how long each step took.
+/// A step of the player, for those who follow: where it led, and the seconds that it took.
 struct Footstep {
   MapCell cell;
   double took;
@@ -61,28 +61,28 @@ struct WorldState {
   i64 map = 0, rules = 0, lastId = 100000;
   double now = 0, entered = 0, lookedAt = 0, foughtAt = -100, healedAt = 0;
   Being me;
-  std::deque<Footstep> trail;  // the last one is where he stands
-  bool leaves = false;         // a fight, until he stands or strikes anew
+  std::deque<Footstep> trail;  // the last one is where the player stands
+  bool leaves = false;         // the player walks away from a fight, until they stop or strike again
   double steppedAt = 0;
   std::vector<Being> beings, resting;  // resting: what was summoned, while a map lets none in
   std::vector<Lying> drops;
   std::vector<Lasting> lasting;
   std::vector<Trap> traps;
-  i64 enemy = 0;  // whom the player fights, and the hero with him
+  i64 enemy = 0;  // whom the player and the hero fight
   i64 gathered = 0;
   List looks;
   bool rides = false;  // the player or the hero
   double gatheredAt = 0;
   double fullTold = -1e9;  // when the player last heard that the bag is full
-  Pool mana, soul;         // what shields the player, and the hero
+  Pool mana, soul;         // mana absorbs harm for the player, the soul for the hero
   Pool force[2];           // the inner force of both
   i64 manaTold = -1, anger = 0;
-  s2c::fight_state fight{};  // as the player sees it
-  double ease = 1;           // among people: what remains of each blow
+  s2c::fight_state fight{};  // what the player's screen says about it
+  double ease = 1;           // the share that remains of each blow against a person
   bool halted = false;       // the fight here is decided, though both sides stand
-  bool hasGoneOn = false;    // from a dungeon whose end is being told: it leads him out of no other place
+  bool hasGoneOn = false;    // the player has left a dungeon whose `ended` is being called: it mustn't lead them anywhere now
 };
-/// Where the player is, as the account remembers it, and where he goes on from there (worldways.cpp).
+/// Where the player is, as the account remembers it, and where they go on from there (worldways.cpp).
 struct Whereabouts {
   struct Place {
     i64 map = 0;  // 0: none
@@ -90,11 +90,11 @@ struct Whereabouts {
   };
   i64 map = 0;
   MapCell at;
-  i64 homeMap = 0;  // while abroad
+  i64 homeMap = 0;  // where the player was before they went to the cross server; 0: they are at home
   MapCell homeAt;
-  i64 digs = 0;  // of boss corpses, today
-  Place back;    // from an event or a dungeon, to where he came from
-  Place field;   // where he hunted last
+  i64 digs = 0;  // how many corpses of bosses the player may still dig through today
+  Place back;    // where an event or a dungeon leads back to
+  Place field;   // where the player hunted last
   bool fights = false;
   bool atWar = false;
   i64 ownPkMode = 0;  // that the player had before the war

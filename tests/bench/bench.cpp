@@ -10,7 +10,7 @@
 
 size_t Measure::allocations() { return Memdetect::allocations(); }
 double Measure::megabytes() {
-  malloc_trim(0);  // what the benchmarks before have left free is no longer theirs
+  malloc_trim(0);  // gives back to the system what earlier benchmarks have freed
   size_t whole = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> whole >> resident;
   return double(resident) * 4096 / 1e6;

@@ -1,18 +1,18 @@
 #pragma once
 #include "base/parts.h"
 
-/// Measures this product against the same thing done by hand, in one run, as machines and their load differ.
-/// const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
+/// Compares the time that our code takes with that of the same thing written by hand, in one run, as machines and their load differ:
+///   const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
 class Measure {
  public:
   /// Runs both in turns; ours may take `atMost` times as long.
   void compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
                double atMost);
-  /// A number with a limit of its own.
+  /// Fails if a measured number is larger than a fixed limit.
   void limit(std::string_view what, double value, double atMost, std::string_view unit);
   size_t failures() const { return failed; }
-  static size_t allocations();  // of this program until now
-  static double megabytes();    // of memory that it has
+  static size_t allocations();  // by this program, until now
+  static double megabytes();    // of memory in use by this program
 
  private:
   void verdict(bool good);

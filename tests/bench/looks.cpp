@@ -24,7 +24,7 @@ struct Player {
     client.bringArt();
     the<Pictures>().readAhead = true;
   }
-  /// As fast as it goes, yet what is made beside the main thread has the time that it has in a game.
+  /// Runs the frames as fast as possible, but no faster than in a game while other threads are making pictures.
   void play(double seconds) {
     for (; seconds > 1e-9; seconds -= frame) {
       const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(frame);
@@ -33,14 +33,15 @@ struct Player {
       const auto begun = std::chrono::steady_clock::now();
       the<Game>().frame();
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-      const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;  // also where others draw
+      // Real time, since other threads draw, too.
+      const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;
       sum += took.count(), worst = std::max(worst, took.count()), ++frames;
       if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
   }
   void forget() { sum = worst = 0, frames = 0; }
   void judge(Measure& m, std::string_view where) const {
-    m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // of the 16.7 until the next one
+    m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // a frame has 16.7
     m.limit(text("the worst frame %s", where), worst, 33, "ms");
   }
 };
@@ -94,7 +95,7 @@ const Bench looks{"looks", [](Measure& m) {
                     player.judge(m, "with them on a screen of 1920x1080");
                   }};
 
-constexpr int last = 1;  // it fills the memory
+constexpr int last = 1;  // runs after the others, as it fills the memory
 const Bench tour{"tour",
                  [](Measure& m) {
                    Player player;

@@ -20,7 +20,7 @@ struct role_change {
   List keys, values;
 };
 
-/// Reads the same bytes without a look at what they say.
+/// Reads the same bytes without checking them.
 struct ByHand {
   const char* at;
   void get(bool& v) { std::memcpy(&v, at, 1), at += 1; }
@@ -75,7 +75,7 @@ const Bench messages{"messages", [](Measure& m) {
                          in.get(c.hero), in.get(c.keys), in.get(c.values);
                          taker.onChange(c);
                        };
-                       constexpr double withChecks = 2;  // ours looks at each length and number
+                       constexpr double withChecks = 2;  // ours checks each length and number
                        const auto compare = [&](std::string_view what, const auto& message) {
                          const MsgId id = messageId<std::decay_t<decltype(message)>>();
                          const Bytes bytes = codec::encode(message);

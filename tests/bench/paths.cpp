@@ -66,7 +66,7 @@ Ground field(std::mt19937& random) {
   return ground;
 }
 
-/// The same ways over the same ground, cell by cell.
+/// A plain A* search to compare ours with: it finds the same ways, but goes cell by cell.
 class PlainSearch {
  public:
   explicit PlainSearch(const Ground& ground) : ground(ground), cost(Size * Size), from(Size * Size) {}

@@ -3,7 +3,7 @@
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 
-constexpr int first = -1;  // before others have read tables and fonts
+constexpr int first = -1;  // runs before the others, which read tables and fonts
 static const Bench start{"start",
                          [](Measure& m) {
                            const TestClient client;

@@ -24,8 +24,7 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   }
   return best;
 }
-/// Allocations in three seconds of a client that nobody touches. Every five seconds its server sends a heartbeat, which is a message like
-/// others.
+/// Allocations in three seconds without a touch or a message: the server's heartbeat only comes every five seconds.
 size_t fewestAllocations() {
   size_t fewest = SIZE_MAX;
   for (int turn = 0; turn < 10; ++turn) {  // in some of them a popup comes, or the player acts
@@ -49,11 +48,11 @@ const Bench screen{"screen", [](Measure& m) {
                      client.login(1, 300);
                      the<ViewManager>().open("ForgingBaseView");
                      client.step(10);                                   // whatever the start left to do
-                     the<ViewManager>().close("guide_shouchong_view");  // there a weapon enters again and again
+                     the<ViewManager>().close("guide_shouchong_view");  // this popup is never still: a weapon moves in it
                      m.limit("a frame in which nothing changes, the main screen and a full window open",
                              cost([&] { client.step(0.05); }, 200), 0.3, "ms");
                      m.limit("60 such frames between two heartbeats", double(fewestAllocations()), 0, "allocations");
-                     redraw();  // pictures are made once
+                     redraw();  // makes the pictures, which mustn't count below
                      m.limit("the same drawn whole", cost(redraw), 1000 / 60.0, "ms");
                      const size_t widgets = countWidgets(the<ViewManager>().getOpenedUI("ForgingBaseView")->root());
                      m.limit(text("a window of %s widgets closed and opened", widgets), cost([&] {

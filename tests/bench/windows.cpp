@@ -11,7 +11,7 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// The most that a call takes of the thread, in milliseconds, and whose it was.
+/// The slowest of several calls: its name, and its processor time in milliseconds.
 struct Worst {
   std::string whose = "none";
   double cost = 0;
@@ -57,7 +57,7 @@ const Bench windows{"windows",
                     },
                     1};
 
-/// Each better piece is judged beside the others.
+/// After a night's hunt the bag is full of better pieces, each of which the page for recycling compares with the others.
 const Bench spoils{"spoils", [](Measure& m) {
                      constexpr i64 laterHelmet = 1031300, pieces = 2000;
                      TestClient client;
@@ -69,7 +69,7 @@ const Bench spoils{"spoils", [](Measure& m) {
                      m.limit(text("recycling opened on a night's %s better pieces", pieces), opening.cost, 250, "ms");
                    }};
 
-/// The longest of those that have been fetched, each for the first time.
+/// The longest of the sounds that have been fetched, each played for the first time.
 const Bench sounds{"sounds", [](Measure& m) {
                      ::setenv("SDL_AUDIODRIVER", "dummy", 1);
                      TestClient client;

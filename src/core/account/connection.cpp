@@ -22,7 +22,8 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";  // modules are told at entering
+    // The server tells modules by itself when the player enters the game: query_module_info needn't be repeated.
+    const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";
     const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
     if (mayBeLost && mayBeRepeated) std::erase(questions, message), questions.push_back(message);
     if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
@@ -31,7 +32,7 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
-/// The line notices its own end; that the player is in the game without one, this does.
+/// The socket reports the end of a line. That a player is in the game without any line is noticed only here.
 void Connection::check() {
   if (isLost()) reconnection(true);
 }
@@ -61,7 +62,8 @@ void Connection::disconnect() {
   toldAnew.clear();
   socket->disconnect();
 }
-/// A window that was opened in a tunnel would stay empty: it asks only once for what it shows. And settings would be as they were.
+/// Sends again what the last line has left unanswered. A window that was opened in a tunnel asks only once for what it shows, and would
+/// stay empty; a changed setting would be lost.
 void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }
@@ -73,15 +75,15 @@ void Connection::onMessage(std::string_view message) {
     take(id, bytes);
   });
 }
-/// All that the server tells after a lost line comes in pieces, and counts at once in place of what was known: between them the player
-/// would have no strength and no task, and windows would close or forget what is chosen.
+/// After a lost line the server tells everything anew, in many messages. They are held back until all are there, and then replace at once
+/// what was known. Otherwise the player would have no strength and no task for a moment, and windows would close or forget what is chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
   const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
   if (isToldAnew && id != messageId<s2c::enter_game_end>()) return void(toldAnew.emplace_back(id, bytes));
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
-    if (!known) return;  // a ticket was among it: he is on his way to another server
+    if (!known) return;  // one of them was a ticket: the player is on the way to another server
   }
   the<Network>().arrived(id, bytes);
 }
@@ -154,7 +156,7 @@ void Connection::doReconnection() {
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
   if (!game.isInScene) return;
-  if (game.isKuaFu()) {  // nobody comes back to a cross server from outside
+  if (game.isKuaFu()) {  // a line to a cross server can't be restored from outside
     game.isRelogin = true;
     disconnect();
     watchdog.stop();

@@ -5,9 +5,9 @@
 
 namespace c2s {
 struct heart_beat {
-  i64 seconds;  // that the server may wait for the next sign of life
+  i64 seconds;  // for which the server may wait for the next sign of life
 };
-struct auth {  // who the player is; behind auth_result he says enter_game
+struct auth {  // who the player is. After auth_result the client sends enter_game
   std::string platform, account, login_time, fcm, token;
   i64 system;
   std::string model, device;
@@ -22,7 +22,7 @@ struct switch_server {
 };
 }  // namespace c2s
 namespace s2c {
-struct auth_result {  // 0: welcome, else why not; also to whom somebody else's login ends the game, or his client would come back
+struct auth_result {  // 0: welcome, else why not. A client that another login replaces is told, too: it would connect again otherwise
   i64 code;
   Written reason;  // as the player reads it
   i64 role_id;
@@ -31,13 +31,13 @@ struct enter_game_end {};  // the server has told all that there is to know
 }  // namespace s2c
 
 namespace Event {
-struct DisconnectEvent {};    // a new connection is under way: what counted on the old one starts over
-struct Welcomed {};           // the server knows the player: it answers what is sent from here on, once it has told him all
+struct DisconnectEvent {};  // a new connection is under way: nobody will answer what was asked on the old one
+struct Welcomed {};  // the server has accepted the player: it will answer what is sent from now on, once it has told all that it knows
 struct ConnectionFailed {};   // the server can't be reached
-struct ConnectionLost {};     // in the game world: it is being restored, show it
+struct ConnectionLost {};     // the player is in the game world; the connection is being restored, and they should see that
 struct ConnectionAlive {};    // the server has spoken again
-struct ConnectionGivenUp {};  // 30 seconds later the player is still outside the game world
-struct BackToLogin {};        // the way back into the game leads over the login
+struct ConnectionGivenUp {};  // 30 seconds after it began to reconnect, the player is still outside the game world
+struct BackToLogin {};        // the player was on a cross server: the way back leads over the login
 }  // namespace Event
 
 /// The one connection to the game server: made, introduced, kept and restored.
@@ -47,13 +47,13 @@ class Connection : public Owner {
   void connect(const std::string& host, i64 port);
   void disconnect();
   bool isConnected() const { return socket->getConnected(); }
-  bool isLost() const;          // under a player in the game world: it is restored soon
+  bool isLost() const;          // whether the player is in the game world without a connection: it is restored soon
   void loginDoConnect();        // to the server that the player chose
-  void welcome();               // the server knows who speaks: from here on everything may be said
-  void askAgain();              // what the last line has left without an answer
+  void welcome();               // the server has accepted the player: from now on all messages may be sent
+  void askAgain();              // sends again what the last line has left unanswered
   void switchServer();          // to where the ticket leads, or back to the login server
   void doReconnection();        // a new connection after a loss or for a switch
-  void reconnection(bool now);  // in the game world: the connection counts as lost
+  void reconnection(bool now);  // for a player in the game world: the connection counts as lost. now: connects again at once
 
  private:
   void onReport(int code, std::string_view message);
@@ -67,7 +67,7 @@ class Connection : public Owner {
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
-  std::vector<std::string> questions;             // since the server last spoke in the game
-  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // after a lost line, until that is all
+  std::vector<std::string> questions;             // asked since the server's last message in the game: sent again after a lost line
+  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server tells after a lost line, held back until all of it is there
   bool lost = false, introducing = false, known = false;
 };

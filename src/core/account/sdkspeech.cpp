@@ -19,7 +19,7 @@ static const Service<SdkSpeech> service{Life::Run, 81};
 namespace {
 constexpr NativeClass speech{"SdkSpeech", "com/velmora/speechSdk/SpeechSdk", "SpeechSdk"};
 
-/// What the platform says of a finished recording: "text&...&path&name"; the text may hold the separator itself.
+/// A finished recording, as the platform reports it: "text&...&path&name"; the text may hold the separator itself.
 struct Recording {
   std::string words, path, name;
 };
@@ -73,7 +73,7 @@ void SdkSpeech::stopSpeechRecognizer() { Sdk::call(speech, everywhere("stopSpeec
 void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, everywhere("cancelSpeechRecognizer")); }
 
 void SdkSpeech::onStartUploadFile(const Json& data) {
-  endSpeechTime = the<Clock>().wallTime();  // the event of that name does not always come
+  endSpeechTime = the<Clock>().wallTime();  // the platform doesn't always report the end of speech
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
   if (!recording || recording->path.size() < 4) return log_error("speech: a recording without its four fields");
   const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - 1e-6));

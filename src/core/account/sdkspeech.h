@@ -11,9 +11,9 @@ class SdkSpeech : public Owner {
   void setSpeechPath();
   bool hasRecordPermission();
   using Said = std::function<void(const std::string& uploadName, const std::string& words)>;
-  void startSpeechRecognizer(Said said);  // told once others can hear it
+  void startSpeechRecognizer(Said said);  // said: called once others can hear the recording
   void stopSpeechRecognizer();            // the recording is finished
-  void cancelSpeechRecognizer();          // nothing comes of it
+  void cancelSpeechRecognizer();          // drops the recording
 
  private:
   void onStartUploadFile(const Json& data);

@@ -53,7 +53,7 @@ SdkUser::SdkUser() {
   offer("SdkUser.onFCM", &SdkUser::onFCM);
   listen<&SdkUser::onKey>();
 }
-/// The platform's call returns at once; what it leads to comes with a later frame.
+/// When the platform calls back, the call returns at once: what follows from it happens in a later frame.
 i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
   return the<Bridge>().offer(name, guard([this, callback](const Json& data) {
                                the<TimerManager>().addTimer(
@@ -149,7 +149,7 @@ void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
 
 // What the platform reports
 
-/// Also while a lost line is being restored.
+/// Whether the player is in the game, also while a lost line is being restored.
 static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().autoLogin; }
 void SdkUser::forgetAccount() {
   auto& game = the<GameData>();
@@ -157,12 +157,13 @@ void SdkUser::forgetAccount() {
   game.serverList.clear(), game.serverListIndex.clear(), game.myServerList.clear();
 }
 
-/// Told late, or twice, it opens no dialog over the game.
+/// If the platform reports this late, or twice, no login dialog opens over the game.
 void SdkUser::onInit(const Json& data) {
   if (asInteger(member(data, "status")) != 1 || std::exchange(isInitFinish, true)) return;
   if (!isPlaying()) login();
 }
-/// Some platforms let the player log in as somebody else by a button of their own, amid the game. Told twice, it changes nothing there.
+/// Some platforms have a button of their own by which the player can log in as somebody else in the middle of the game. The same login
+/// reported again changes nothing there.
 void SdkUser::onLogin(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();
@@ -189,7 +190,7 @@ void SdkUser::onSwitch(const Json& data) {
 }
 void SdkUser::leaveAccount() {
   forgetAccount();
-  the<GameData>().isRelogin = true;  // the next one has logged in already: nobody asks for it
+  the<GameData>().isRelogin = true;  // the next account has logged in already: the login view needn't ask for a login
   ask(Ask::relogin{});
 }
 void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }

@@ -9,15 +9,15 @@ struct RechargeGoods {
   i64 money_type = 0, attr1 = 0, attr2 = 0, gold = 0;
 };
 
-/// Whom a report is about, where it isn't the player's present character.
+/// The character that a report is about, if it isn't the one that plays now.
 struct ReportedRole {
   std::optional<std::string> role_id{}, role_name{};
 };
 
 namespace Event {
 struct KeyReleased;
-struct PlatformLogin {    // SdkInfo knows as whom
-  bool switched = false;  // another account plays on
+struct PlatformLogin {    // the player has logged in at the platform; SdkInfo knows the account
+  bool switched = false;  // from one account to another, in the middle of the game
 };
 }  // namespace Event
 
@@ -29,9 +29,10 @@ class SdkUser : public Owner {
   Json getSdkInfo();
   void registerScriptFunc();
 
-  bool login();  // the answer comes later and starts the login check; false: the platform isn't ready, and asks by itself once it is
+  /// The answer comes later, and starts the login check. False: the platform isn't ready yet, and the login follows by itself once it is.
+  bool login();
   void switchAccount();
-  static void forgetAccount();  // the login page knows none, and no servers, until somebody has logged in
+  static void forgetAccount();  // until the next login, the game knows no account and no servers
   void payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl);
   enum LogType : i64 {
     SERVER_PAGE = 1,
@@ -65,6 +66,6 @@ class SdkUser : public Owner {
   void leaveAccount();
   std::vector<i64> handles;  // login, switch, pay, logout, init
   bool isInitFinish = false, isNewFCM = false;
-  std::string loggedIn;     // the platform's own name of the account that plays; none where nobody has logged in, or it names nobody
-  std::string accessToken;  // goes along with payments, never into the log
+  std::string loggedIn;     // the playing account, as the platform names it; empty: nobody has logged in, or the platform gives no names
+  std::string accessToken;  // sent with payments, never written to the log
 };

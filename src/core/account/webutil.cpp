@@ -47,7 +47,8 @@ void WebUtil::showRetryUI(const Again& call, const std::string& code) {
 
 // Login
 
-/// Asked once more, the back-end would say the same. A platform has another token to offer, and the player perhaps another account.
+/// For a login that the back-end refuses. Asked again it would refuse again, while the platform has a new token to offer, and the player
+/// perhaps another account.
 static void logInAnew() { ask(Ask::requestLogin{}); }
 void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
   if (!e.switched) uploadLoginStep(LOGIN_STEP_SDK_LOGIN);

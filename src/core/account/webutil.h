@@ -11,7 +11,7 @@ enum LoginStep : i64 {
   LOGIN_STEP_CONNECT_START = 80,
   LOGIN_STEP_CONNECT = 90,
 };
-/// Shown in brackets where an answer can't be used.
+/// Codes that the player reads in brackets when an answer can't be used.
 enum WebError : i64 { WEB_LOGIN2 = 102, WEB_LOGIN3 = 103, WEB_SERVER2 = 202, WEB_GOODS2 = 302, WEB_GOODS3 = 303 };
 
 namespace Event {
@@ -22,15 +22,15 @@ struct ServerListChange {};  // the account is checked, and GameData knows the s
 class WebUtil : public Owner {
  public:
   WebUtil();
-  static constexpr double patience = 20;  // the player is told to wait for so long: then an answer is there, or that there is none
+  static constexpr double patience = 20;  // seconds that the player is asked to wait: by then an answer has come, or the call has failed
   std::optional<i64> requestTimes;        // attempts used, of three that all calls share; unset: no call is repeated by itself
 
-  void forget();        // who asked has left: neither his account nor his order is for whoever comes
+  void forget();        // the player leaves: nobody else may get the answers to their login and their order
   void requestLogin();  // the platform's login becomes a game account
   void requestServerList(std::function<void()> callback);
-  void refreshServerList(std::function<void()> callback);                 // the same in silence: told only if it can be had
-  void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // the recommended server once more
-  void requestPayGold(const RechargeGoods& goods);                        // an order, then the platform's payment
+  void refreshServerList(std::function<void()> callback);                 // the same unseen; calls back only if the list arrives
+  void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // asks again which server is recommended
+  void requestPayGold(const RechargeGoods& goods);                        // places an order, then starts the platform's payment
   void requestLoginNotice(std::function<void(const Json&)> callback);
   void uploadVoice(const std::string& filePath, std::function<void(bool)> callback, const std::string& fileName);
   void uploadLoginStep(i64 step);
@@ -48,5 +48,5 @@ class WebUtil : public Owner {
   void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
   void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
   Timer retry;
-  Requests requests, entering, ordering;  // of the last two only the latest counts: a late answer would undo it
+  Requests requests, entering, ordering;  // of the last two only the latest call counts: a late answer to another would undo it
 };

@@ -5,8 +5,8 @@
 /// Questions and requests to a feature that the asking one does not know. The name says what is wanted, `Answer` what comes back:
 ///   namespace Ask { struct getActIsOpen { using Answer = bool; i64 activity; }; }
 ///   if (ask(Ask::getActIsOpen{21})) ...
-/// The feature that knows says so in its constructor: replies<&Me::getActIsOpen>(this). Without one everybody gets the neutral answer:
-/// false, 0, nothing.
+/// The feature that can answer says so in its constructor: replies<&Me::getActIsOpen>(this). If none does, the answer is neutral: false, 0,
+/// nothing.
 class Questions {
  public:
   using Call = void (*)(void* self, const void* question, void* answer);

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// What the web calls, the downloads and the phone bridge want of the game. The feature that knows replies; before the game is built
-/// nobody does.
+/// Questions and requests of the web calls, the downloads and the phone bridge to the game. A feature of the game replies; before the game
+/// is built, none does.
 struct PlayerInfo {
   std::string playerId, playerName;
   i64 level = 1, vipLevel = 0, diamond = 0, fight = 0;
@@ -21,12 +21,12 @@ struct showConfirm { using Answer = void; std::string title, text; std::function
 struct onLoginSuccess { using Answer = void; };                   // the account is checked: choose a server
 struct requestLogin { using Answer = void; };                     // the platform must log in anew
 struct onBackLogin { using Answer = void; std::string msg; };      // the platform has logged out
-struct relogin { using Answer = void; };                          // another account plays on: reset, and the login view opens
-struct queryLeaveServer { using Answer = void; };                 // back from a cross server
+struct relogin { using Answer = void; };                          // another account takes over: the game is reset, and the login view opens
+struct queryLeaveServer { using Answer = void; };                 // the player wants to leave the cross server
 struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 adult, 2 minor
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
 
 // downloads
-struct tryInitData { using Answer = void; };                      // the maps of what can be fetched are read
+struct tryInitData { using Answer = void; };                      // the lists of what can be fetched have been read
 }  // namespace Ask
 // clang-format on

@@ -6,19 +6,19 @@ namespace Ask {
 struct isSystemClosed {
   using Answer = bool;
   std::vector<int> gate;
-  bool tell = false;  // the player too, and why
+  bool tell = false;  // whether to show the player why it is closed
 };
 struct getPlayerLevel {
   using Answer = i64;
 };
-struct isPlayerBusy {  // fights a boss or other people, or looks something up: what can wait does
+struct isPlayerBusy {  // has the menu open, fights a boss or other people, or answers a quiz: all that can wait should
   using Answer = bool;
 };
 struct showTip {  // floats over everything for a moment
   using Answer = void;
   std::string text;
 };
-struct showHelp {  // explains what one looks at
+struct showHelp {  // explains the page that the player looks at
   using Answer = void;
   i64 language = 0;  // a text of the language table
 };

@@ -7,7 +7,8 @@ class bitNew {
   using Changed = std::function<void(i64 key, bool on)>;
   bitNew() = default;
   explicit bitNew(Changed changed) : changed(std::move(changed)) {}
-  /// Tells each flag that changes, word by word and the highest first. Words that are not given stay.
+  /// Calls `changed` for each flag that changes: word by word, and in each word the highest key first. Words that are not given keep their
+  /// flags.
   void setNums(const List& given);
   bool getBits(i64 key) const;
 

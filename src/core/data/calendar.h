@@ -8,12 +8,12 @@ struct Date {
   i64 year = 1970, month = 1, day = 1, hour = 0, min = 0, sec = 0;
 };
 Date breakDown(double moment);
-double compose(const Date& date);         // fields out of range carry over: day 32 is the next month's first or so
+double compose(const Date& date);         // fields out of range carry over: day 32 of January is the first of February
 i64 dayNumber(double moment);             // since 1970
-i64 daysBetween(double from, double to);  // midnights passed
+i64 daysBetween(double from, double to);  // how many midnights lie between them
 i64 yyyymmdd(double moment);
-double getZoreTime(double moment);        // midnight of its day
-constexpr double secondsOf(i64 hhmmss) {  // of a day: 93000 is half past nine
+double getZoreTime(double moment);        // the midnight at which its day began
+constexpr double secondsOf(i64 hhmmss) {  // since midnight: 93000 is half past nine
   return double(hhmmss / 10000 * hour + hhmmss / 100 % 100 * minute + hhmmss % 100);
 }
 }  // namespace Time

@@ -17,7 +17,7 @@ static std::string contentOf(std::string_view name, std::string_view extension) 
   if (!content) throw Error(text("no table %s", name));
   return std::move(*content);
 }
-/// The same text is read once, however often the client starts anew: an update changes few tables.
+/// Reads a table anew only if its text has changed since the client last started: an update changes few tables.
 template <class T>
 static std::shared_ptr<T> readOnce(std::string_view name, std::string_view extension,
                                    std::shared_ptr<T> (*read)(std::string_view, std::string)) {
@@ -47,7 +47,8 @@ const Value& ConfigManager::literal(std::string_view name) {
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
   auto& table = read(name);
-  if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));  // whoever reads one counts on its first or last
+  // Code that reads a table counts on its first or last row.
+  if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));
   auto& rows = table.rows[type];
   if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);
   return *rows;
@@ -108,7 +109,7 @@ Fields fieldsOf(const Value& v) {
   for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
   return fields;
 }
-/// "JingjieData.tsv:12", also for a row that a range of keys stands for.
+/// The file and line of a row: "JingjieData.tsv:12". A line whose key is a range stands for several rows.
 std::string placeOf(std::string_view name, Sheet::RowAt row) {
   if (!the<ConfigManager>().has(name, "tsv")) return "";
   const std::string content = contentOf(name, "tsv");

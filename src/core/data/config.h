@@ -4,20 +4,20 @@
 #include "base/typeindex.h"
 #include "core/data/sheet.h"
 
-/// Game tables, read from config/ in the search path on first use and kept for the run. They never change: what a feature works out
-/// for a row it keeps beside it. A table that is missing or faulty is an error at each request; nothing of it is kept.
+/// Game tables, read from config/ in the search path on first use and kept for the run. They never change: a feature that works something
+/// out for a row keeps it elsewhere. A table that is missing or faulty is an error each time that it is asked for.
 class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
   const Sheet& sheet(std::string_view name);      // NAME.tsv, sheet.h
   const Value& literal(std::string_view name);    // NAME.table, value.h: nested tables written by hand
-  Value readAfresh(std::string_view name) const;  // the same, not kept
+  Value readAfresh(std::string_view name) const;  // NAME.table, read from its file at each call
   bool has(std::string_view name, std::string_view extension) const;
-  const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read
+  const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // the table that is named after the type; null until it is read
   const StructRows& structRows(int type, std::string_view name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
-  void replace(std::string_view name, std::string text);  // a sheet of a test's own
+  void replace(std::string_view name, std::string text);  // for tests: takes the place of NAME.tsv
   template <class T> T& derived() {
     auto& kept = worked[typeKey<T>()];
     if (!kept) kept = std::make_shared<T>();
@@ -37,15 +37,15 @@ class ConfigManager {
   ReadSheet& read(std::string_view name);
   ByName<ReadSheet> sheets;
   ByName<const Value> literals;
-  std::vector<const StructRows*> byType;                           // those that bear the type's own name
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // by their fields
+  std::vector<const StructRows*> byType;                           // the tables that are named after their type
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // what constants() returns, by the fields of the struct
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 
 /// The table that a struct is named after, with the columns that it names:
 ///   struct JingjieData { i64 level, req_item_num; };
 ///   table<JingjieData>().find(level + 1)->req_item_num
-/// Twins share a struct: table<HorseData>("HeroHorseData").
+/// Tables with the same columns may share a struct: table<HorseData>("HeroHorseData").
 template <class T> Table<T> table(std::string_view name) {
   return Table<T>(the<ConfigManager>().structRows(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
 }
@@ -54,16 +54,16 @@ template <class T> Table<T> table() {
   if (!own) own = &table<T>(reflect::typeName<T>()).rows;
   return Table<T>(*own);
 }
-/// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.
+/// Named numbers and lists: a sheet whose rows hold a name and a value each. The struct names those that it reads.
 ///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };
 ///   constants<CfgEtc>().km_value_max
 template <class T> const T& constants() {
   static_assert(std::is_trivially_copyable_v<T>);
   return *static_cast<const T*>(the<ConfigManager>().constants(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
 }
-/// What is worked out of tables once, an index or a sorted list: made at first use and kept as long as they are.
+/// An object that is worked out from tables, such as an index or a sorted list: made at first use, and kept as long as the tables.
 template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
-/// The rows of a key, or all of them, for readers that know no columns while compiling. Elsewhere use table<T>().
+/// The rows of a key, or all of them, for code that doesn't know the columns while it is compiled. All other code uses table<T>().
 Rows getConfig(std::string_view name, i64 key);
 Rows getConfig(std::string_view name);
 /// An entry of a hand-written table, false when there is none.

@@ -15,7 +15,7 @@ struct MyRole {
   std::string player_name;
   i64 level = 0, sex = 0, profession = 0, last_update_time = 0;
 };
-/// The way to another server, as the one we leave hands it out.
+/// The way to another server. The server that the player leaves hands it out.
 struct SwitchTicket {
   std::string host;
   i64 port = 0, time = 0;
@@ -28,7 +28,7 @@ struct SwitchTicket {
 class GameData {
  public:
   double getServerTime() const;     // seconds since 1970, 0 before the server has told its time
-  double getCurServerTime() const;  // the same, or our own clock until then
+  double getCurServerTime() const;  // the same; by this device's clock until then
   void setServerTime(double seconds);
 
   i64 getServerStartDay() const { return calendar.openDay(getCurServerTime()); }
@@ -42,8 +42,8 @@ class GameData {
   i64 getMergeTimeStamp() const { return calendar.merge; }
   i64 getCrossTime() const { return calendar.cross; }
   struct Calendar {
-    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;  // moments in seconds
-    i64 openDay(double now) const;                                            // 1 on the opening day; another number from each midnight on
+    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;  // open, merge, cross: moments in seconds
+    i64 openDay(double now) const;                                            // 1 on the opening day, and one more after each midnight
     i64 mergeDay(double now) const;                                           // 1 on the day of the last merge, 0 before any
   };
   const Calendar& getCalendar() const { return calendar; }
@@ -58,15 +58,17 @@ class GameData {
 
   std::string account, token, ip;
   i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
-  i64 getPayServer() const { return payServerId ? payServerId : serverId; }  // where the player is at home, also while he is abroad
+  i64 getPayServer() const { return payServerId ? payServerId : serverId; }  // the player's home, also while they are on a cross server
   std::string sdk_user_name;
-  ServerInfo g_serverInfo;  // recommended by the back-end before anything else
-  ServerInfo serverInfo;    // the chosen one
+  ServerInfo g_serverInfo;  // the one that the back-end recommends: known before the login
+  ServerInfo serverInfo;    // the one that the player has chosen
   std::map<i64, ServerInfo> serverList;
   List serverListIndex;  // the ids to show, the highest first
   std::vector<MyRole> myServerList;
 
-  bool isInScene = false, isRelogin = false, autoLogin = false;  // where the login stands
+  /// isInScene: the player is in the game world. isRelogin: they were there before, or another account takes over. autoLogin: the client
+  /// logs in by itself, after a lost line or on the way back from a cross server.
+  bool isInScene = false, isRelogin = false, autoLogin = false;
 
  private:
   double offset = 0;  // server time minus our clock's

@@ -4,7 +4,7 @@
 
 #include "base/texts.h"
 
-/// What writes or copies a value goes down into it: one too deep would end the client.
+/// Code that writes or copies a value calls itself for each level: too many levels would end the client.
 static bool isTooDeep(std::string_view text) {
   constexpr int deepest = 100;
   int depth = 0;

@@ -5,10 +5,10 @@
 
 using Json = nlohmann::json;
 
-/// What comes from outside is read with these: a thing of another kind counts as missing, nothing throws.
-Json parseJson(std::string_view text);                                   // null when it is none
-const Json& member(const Json& object, std::string_view key);            // null when there is none
+/// These read what comes from outside. A value of another kind than expected counts as missing; nothing throws.
+Json parseJson(std::string_view text);                                   // null if the text is no JSON
+const Json& member(const Json& object, std::string_view key);            // null if it has no such member
 std::string asText(const Json& value, std::string_view otherwise = {});  // numbers as their digits
-std::optional<i64> asInteger(const Json& value);                         // numbers, and texts that are one
+std::optional<i64> asInteger(const Json& value);                         // of a number, or of a text that is one
 i64 asInteger(const Json& value, i64 otherwise);
-std::string toJson(const Json& value);  // on one line; bytes that are no text are replaced
+std::string toJson(const Json& value);  // on one line; bytes that aren't UTF-8 are replaced

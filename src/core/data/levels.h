@@ -1,13 +1,13 @@
 #pragma once
 #include "core/data/config.h"
 
-/// Rows of levels. A newer server may tell levels beyond the client's tables: these read as the last one, and nothing follows them.
+/// The row of a level. A newer server may tell levels beyond the client's tables: they have the row of the last level, and no row after it.
 template <class T> Found<T> rowOfLevel(const Table<T>& rows, i64 level) {
   const auto row = rows.find(level);
   const auto all = rows.all();
   return row || level <= 0 || all.empty() ? row : Found<T>(&all.back());
 }
-/// Of a group that has a row for each level from 1 on.
+/// The same for a group that has a row for each level from 1 on.
 template <class T> Found<T> rowOfLevel(std::span<const T> rows, i64 level) {
   return level <= 0 || rows.empty() ? nullptr : &rows[size_t(std::min<i64>(level, std::ssize(rows)) - 1)];
 }

@@ -36,7 +36,7 @@ static void assign(void* object, const reflect::Field& field, std::string_view v
 }
 static void assign(Config& config, std::string_view name, std::string_view value) {
   constexpr std::array<std::string_view, 4> retired{"glViewSize", "designSize", "showSoCenterPoint", "UIEDITOR_RES_PATH"};
-  if (std::ranges::count(retired, name)) return;  // files that are in use still name them
+  if (std::ranges::count(retired, name)) return;  // settings files that are in use still name them
   for (auto& field : reflect::fields<Config>)
     if (field.name == name) return assign(&config, field, value);
   throw Error("no such setting");
@@ -72,7 +72,7 @@ void readEnvironment(Config& config) {
 std::optional<ForcedServer> forcedServer(const Config& config) {
   const auto& rows = config.HIDE_SERVER_TAB;
   const i64 package = config.clientVersion.value_or(10);
-  const auto platform = toNumber(config.channel);  // a name is no row's
+  const auto platform = toNumber(config.channel);  // rows have numbers: a channel with a name matches none
   for (size_t i = 0; i + 5 <= rows.size(); i += 5)
     if (rows[i] == platform && rows[i + 1] == package) return ForcedServer{rows[i + 2], rows[i + 3], rows[i + 4]};
   return {};

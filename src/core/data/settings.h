@@ -1,8 +1,8 @@
 #pragma once
 #include "base/reflect.h"
 
-/// The values that differ from build to build. They come, the later over the earlier, from here, from assets/settings (lines of
-/// "name = value"), from user/settings, which ./play writes anew, and from the environment (CLIENT_WEB_KEY=...).
+/// The settings in which builds differ. They come from here, from assets/settings (lines of "name = value"), from user/settings, which
+/// ./play writes anew, and from the environment (CLIENT_WEB_KEY=...); each of these overrides those before it.
 struct Config {
   i64 FPS = 6000;
   std::string ChatVoiceServer = "http://127.0.0.1:8081";
@@ -11,16 +11,17 @@ struct Config {
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
   std::string UpdateURL, DownLoadURL;                  // updates, and what is fetched during play; each ends with a slash
   std::string channel = "1";
-  bool hasBackEnd() const { return channel != "0"; }  // else our own server is alone: no update, no account, no shop, nobody to report to
+  bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
-  i64 width = 1280, height = 720;  // of the window, where they are stated
-  /// Per platform and package: a server that is forced (0: none), and the lowest and highest index that the server list shows.
+  i64 width = 1280, height = 720;  // of the window. Unless a setting changes them, it gets the size that it had last, or one that fits
+  /// Five numbers for each platform and package: these two, the server that is forced on them (0: none), and the lowest and highest index
+  /// that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};
 
   std::optional<i64> clientVersion, zhuanfu;
   bool packOptimize = false, IsUpdate = false, uiPack = false, isNeedInit = false;
-  std::string WEB_KEY, WEB_KEY2;      // sign web requests; shown nowhere
-  std::string packName;               // of the phone bridge
+  std::string WEB_KEY, WEB_KEY2;      // sign web requests; never shown or logged
+  std::string packName;               // stands before the names of native iOS classes
   std::vector<std::string> Recharge;  // "12=product": store products by attr1 * 10 + attr2
 };
 

@@ -6,9 +6,9 @@
 #include "base/texts.h"
 
 namespace {
-constexpr size_t mostNumbers = 1'000'000;  // of rows, and in the lists of a sheet
+constexpr size_t mostNumbers = 1'000'000;  // of rows, and of numbers in all lists of a sheet
 
-/// Where a text or a list stands, in one number.
+/// The place and length of a text or a list, in one number.
 i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
 
 i64 integer(std::string_view s) {
@@ -24,7 +24,7 @@ std::string_view cut(std::string_view& s, char by) {
   s.remove_prefix(end ? part.size() + 1 : part.size());
   return part;
 }
-/// The same up to a tab; cells are too short for a search by blocks.
+/// The same for a tab, letter by letter: cells are too short for a faster search.
 std::string_view cutCell(std::string_view& s) {
   size_t n = 0;
   while (n < s.size() && s[n] != '\t') ++n;
@@ -77,7 +77,7 @@ class SheetReader {
     for (auto& c : columns) types += c.type;
     s.columns = std::move(columns);
     s.byText = types[0] == 's';
-    s.cells.reserve(s.content.size() / 4);  // a cell takes a few letters
+    s.cells.reserve(s.content.size() / 4);  // a guess: four letters for each cell
     defaults.assign(s.columns.size(), Sheet::absent);
     s.hashColumns();
   }
@@ -105,7 +105,8 @@ class SheetReader {
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
     s.cells.resize(first);
   }
-  /// Nearly every cell: a few digits up to the next tab. Whatever else there is, signs and faults among it, is left to others.
+  /// The fast way for nearly every cell: a few digits up to the next tab. False for all others, also for signs and mistakes: nothing is
+  /// taken then.
   static bool takeDigits(std::string_view& line, i64& cell) {
     constexpr size_t most = 15;
     size_t n = 0;
@@ -138,7 +139,7 @@ class SheetReader {
     s.values.push_back(readLiteral(part, "value"));
     return i64(s.values.size()) - 1;
   }
-  /// Unquoted where it stands: what it says is never longer.
+  /// Writes the text over its quoted form, which is never shorter.
   i64 readQuoted(std::string_view part) {
     const auto said = readLiteral(part, "text");
     const size_t to = size_t(part.data() - s.content.data());
@@ -146,7 +147,7 @@ class SheetReader {
     return place(to, said.text().size());
   }
 
-  /// "7" or "3-5"; `before` is how many numbers stand there already.
+  /// Reads "7" or "3-5"; `before` is how many numbers there are already.
   static std::pair<i64, i64> readRange(std::string_view part, size_t before) {
     const size_t dash = part.find('-', 1);
     const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
@@ -172,7 +173,7 @@ class SheetReader {
     s.textKeys.push_back(key);
     return i64(s.textKeys.size()) - 1;
   }
-  /// From here on a text key is known by its place among all, in order.
+  /// From now on the key of a row is the place of its text among all keys in their order.
   void sortTextKeys() {
     const auto asRead = s.textKeys;
     std::ranges::sort(s.textKeys);
@@ -190,7 +191,7 @@ class SheetReader {
       else
         checkAgain(i);
   }
-  /// A key on a second line makes a group where the sheet says so; a line that stands there twice is a slip anywhere.
+  /// Throws for a second line with the same key, unless the sheet allows groups. There it throws if both lines say the same.
   void checkAgain(std::uint32_t i) const {
     const auto& row = s.rows[i];
     const auto same = [&](std::uint32_t other) {
@@ -212,11 +213,11 @@ class SheetReader {
 
   Sheet& s;
   std::string types;          // of the columns
-  size_t number = 0, at = 0;  // line and column at work
+  size_t number = 0, at = 0;  // the line and column that are being read
   std::string_view keyCell;
-  size_t groupStart = 0;  // of the cells of the first line with this key cell
+  size_t groupStart = 0;  // where the cells of the first line with this key cell begin
   std::vector<i64> defaults;
-  std::vector<size_t> lines;  // of the file, by rows' own
+  std::vector<size_t> lines;  // line in the file, by RowAt::line
   bool repeats = false;       // the sheet has several rows for a key
 };
 
@@ -239,7 +240,7 @@ std::span<const i64> Sheet::listOf(i64 cell) const {
 void Sheet::wrongKey() const { throw Error(name + (byText ? " has texts for keys" : " has numbers for keys")); }
 void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
-void Sheet::hashColumns() {  // a table without collisions: one look a read
+void Sheet::hashColumns() {  // searches for a table without collisions, so that one look finds a column
   const int hopeful = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
   for (int bits = hopeful; bits < 20; ++bits)
     for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {

@@ -2,7 +2,7 @@
 #include "base/run.h"
 #include "core/data/value.h"
 
-/// Game tables: assets/config/NAME.tsv, one row a line, cells parted by tabs. The first line names the columns and their types.
+/// Game tables: assets/config/NAME.tsv, one row a line, cells separated by tabs. The first line names the columns and their types.
 ///
 ///     # a comment; empty lines are skipped too
 ///     id:i                 name:s   price:i?   maps:l        extra:v?
@@ -10,7 +10,7 @@
 ///     1001-1003 2001       铁剑     25         351,352
 ///     1001                 " 木剑"             5             {num = 3, "x", {1, 2}}
 ///
-/// Types: i integer, s text, l integers and ranges parted by commas, v any value as value.h reads it. An empty cell is "" or {}, and
+/// Types: i integer, s text, l integers and ranges separated by commas, v any value as value.h reads it. An empty cell is "" or {}, and
 /// an error for i and v. With ? after the type it is absent: "" says the empty text and {} the empty list. With ^ it repeats what the first
 /// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
 /// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
@@ -21,10 +21,11 @@
 /// Tests know some columns by their names. What a page takes stands in req_item and req_num, what it gives in prize_types and prize_nums;
 /// monster_id, map_id, attr_id and jump_id lead to rows of other tables.
 ///
-/// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the column
-/// reads as that row's key. A key stands on one line, unless the header says id:i+, which makes a group of rows of the lines with one key,
-/// in their order. A key column of type s has texts for keys; one without a name (":i") is no column of the rows. The key * begins a line
-/// of defaults: what empty cells of the lines below it stand for. Rows are handed out by ascending key, whatever their order in the file.
+/// The first column is the key. Its cell may hold several keys and ranges, separated by spaces: each key gets a row of its own, and the
+/// column reads as that row's key. A key stands on one line, unless the header says id:i+, which makes a group of rows of the lines with
+/// one key, in their order. A key column of type s has texts for keys; one without a name (":i") is no column of the rows. The key * begins
+/// a line of defaults: what empty cells of the lines below it stand for. Rows are handed out by ascending key, whatever their order in the
+/// file.
 
 /// A column's name, hashed while compiling.
 struct Column {
@@ -84,7 +85,7 @@ class Sheet {
   struct Slot {
     std::uint32_t hash = 0, column = 0;
   };
-  /// Where the row of a key stands, or would.
+  /// Where `places` has the key, or the free place for it.
   size_t placeOf(i64 key) const {
     const size_t last = places.size() - 1;
     size_t i = size_t(std::uint64_t(key) * 0x9e3779b97f4a7c15u >> placeShift);
@@ -99,12 +100,12 @@ class Sheet {
   std::vector<Slot> slots;
   std::uint32_t multiplier = 1, shift = 31;
   bool byText = false;
-  std::vector<i64> cells;  // a line after the other: numbers, or where texts, lists and values stand
+  std::vector<i64> cells;  // line by line: a number, or the place of a text, list or value
   std::vector<i64> numbers;
   std::vector<Value> values;
   std::vector<std::string_view> textKeys;
   std::vector<RowAt> rows;
-  std::vector<std::uint32_t> places;  // first rows of groups by their keys' hashes, with much room between
+  std::vector<std::uint32_t> places;  // a hash table with much room: by key, the first row of its group
   size_t keyCount = 0, placeShift = 63;
 };
 
@@ -150,7 +151,7 @@ class Row {
   }
 
  private:
-  [[noreturn]] static void missing(std::string_view column);  // elsewhere: a read is a few instructions only without it
+  [[noreturn]] static void missing(std::string_view column);  // not inline, so that a read stays a few instructions
   const Sheet* sheet = nullptr;
   Sheet::RowAt row{};
 };
@@ -176,8 +177,8 @@ class Rows {
   Sheet::Group group;
 };
 
-/// The same rows as structs: a misspelt field does not compile, a missing column stops the load.
-/// Texts and lists are views of the sheet's own.
+/// The rows of a sheet as structs: a misspelt field does not compile, a missing column stops the load. Texts and lists are views of the
+/// sheet's own.
 class StructRows {
  public:
   StructRows(const Sheet& sheet, reflect::Fields fields, size_t size);

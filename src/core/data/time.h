@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/calendar.h"
 
-/// What the server's clock says, and the texts that players read for dates and durations. "Today" is the current day of the server.
+/// The time by the server's clock, and the texts that players read for dates and durations. "Today" is the current day of the server.
 namespace Time {
 double now();
 i64 getweekday(double moment = now());  // Monday 1 to Sunday 7
@@ -20,7 +20,7 @@ bool isSameMonth(i64 yyyymm);
 double GetTodayTime(i64 hour = 0, i64 min = 0, i64 sec = 0);
 double GetNextDayTime(i64 hour = 0);
 double GetFutureDayTime(i64 days);
-double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that hour of its day
+double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that time on the day of `day`
 inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
 double getTimeByString(i64 yyyymmddhhmmss);
 double getEndTime(i64 year, i64 month, i64 day, i64 days);
@@ -39,7 +39,7 @@ struct Split {
   i64 day, hour, min;
   double sec;
 };
-Split getDHMSByTime(double seconds);          // rounds towards the past: -10 is a day less, 23:59:50
+Split getDHMSByTime(double seconds);          // rounds down: -10 is day -1, 23:59:50
 std::string getHMSByTime(double seconds);     // 25:00:00
 std::string getHMSByTime2(double seconds);    // minutes, seconds, hundredths
 std::string getMSByTime(double seconds);      // 62:05
@@ -52,7 +52,7 @@ struct Layout {
 };
 std::string timeStrFormat(double seconds, const Layout& layout = {});
 
-/// What is left until a moment, in the forms that the windows use.
+/// The time that is left until a moment, in the forms that the windows use.
 std::string getRemainTime(double end);    // 1天, on the last day 2时3分4秒
 std::string getRemainTime2(double end);   // 01天02时03分04秒
 std::string getRemainTime3(double end);   // 1天2时3分4秒
@@ -70,13 +70,13 @@ HoursMinutes getRemainTimeWithHour(double end);
 std::string getTimePassDesc(double moment);  // 3小时前
 i64 getClearCdHost(double end);              // diamonds that end a wait at once: one for each two minutes begun
 
-/// Events that come by the clock, as rows of CrontabConfig tell.
+/// Events that come at certain hours, as the rows of CrontabConfig say.
 List CronStr2List(std::string_view pattern, i64 max);
 std::vector<double> ParseCron(std::string_view minutes, std::string_view hours);  // today's moments
 struct CronRow {
   std::string_view min, hour;
   std::span<const i64> week;
-};  // week days from Sunday 0
+};  // week: days of the week, from Sunday 0
 std::string getCronEventHMStr(const CronRow& row);
 double getCronEventLeftTime(const CronRow& row);
 double getCronEventPassTime(const CronRow& row);

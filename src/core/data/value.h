@@ -1,9 +1,9 @@
 #pragma once
 #include "base/base.h"
 
-/// What a table literal says: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
-/// Entries without a key are numbered from 1. Asking for an entry that is not there gives a Value that is false;
-/// reading one as what it is not throws, except with a value for nothing: v["num"].number(1).
+/// A table literal, or a value in it: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
+/// Entries without a key are numbered from 1. An entry that is not there is a Value that is false. To read a Value as another kind than it
+/// is throws. So does a missing number or text, unless a default is given: v["num"].number(1).
 class Value {
  public:
   struct Entries;
@@ -22,7 +22,7 @@ class Value {
   bool isTable() const { return std::holds_alternative<Shared>(value); }
   i64 number() const;
   i64 number(i64 nothing) const { return *this ? number() : nothing; }
-  double fraction() const;  // of a whole number too
+  double fraction() const;  // also of a whole number
   bool truth() const;       // false when there is nothing
   const std::string& text() const;
   std::string_view text(std::string_view nothing) const { return *this ? std::string_view(text()) : nothing; }
@@ -41,5 +41,6 @@ struct Value::Entries {
   std::map<std::string, Value, std::less<>> named;
 };
 
-/// A literal, bare or as a file that names it: "return {...}", "local name = {...} return name". Errors say source:line:column.
+/// Reads a literal, either alone or in a file that names it: "return {...}", "local name = {...} return name". Errors say
+/// source:line:column.
 Value readLiteral(std::string_view text, std::string_view source);

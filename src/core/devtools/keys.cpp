@@ -5,7 +5,7 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// What developers reach by keys.
+/// Lets developers begin and end recordings by function keys.
 class DeveloperKeys : public Owner {
  public:
   DeveloperKeys() { listen<&DeveloperKeys::onKey>(); }

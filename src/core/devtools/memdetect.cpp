@@ -11,13 +11,13 @@
 
 static const Service<Memdetect> service{Life::Process, -100};
 
-// Threads allocate whenever they like, also before and after the recorder's life: they touch nothing of it.
+// Outside of the recorder, since threads also allocate before it is made and after it is gone.
 static constinit std::atomic<size_t> allocated = 0;
 static thread_local constinit Memdetect* recording = nullptr;
 static thread_local constinit i64 held = 0;
 
-#if !__has_feature(address_sanitizer)  // which has its own
-// These stand before the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
+#if !__has_feature(address_sanitizer)  // the sanitizer has its own operator new
+// These take the place of the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
 [[gnu::noinline]] void* operator new(size_t size) {
   allocated.fetch_add(1, std::memory_order_relaxed);
   if (recording) [[unlikely]]
@@ -31,7 +31,7 @@ static thread_local constinit i64 held = 0;
 
 size_t Memdetect::heapInUse() {
   const auto heap = mallinfo2();
-  return heap.uordblks + heap.hblkhd;  // the second: blocks that have pages of their own
+  return heap.uordblks + heap.hblkhd;  // hblkhd: blocks that have pages of their own
 }
 size_t Memdetect::allocations() { return allocated; }
 i64 Memdetect::heldByThread() { return held; }
@@ -57,7 +57,7 @@ void Memdetect::StartRecordAlloc(bool ignoreLine) {
   recording = this;
 }
 
-/// The innermost line of our own sources: libraries, base and this recorder only do what they are told.
+/// The innermost line that wanted the memory: libraries, base and this recorder only allocate for others.
 static std::string ownLine(const Stack& stack, bool byFile) {
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : linesAt(stack.places[i]))

@@ -9,12 +9,12 @@ class Memdetect {
  public:
   Memdetect() = default;
   ~Memdetect();
-  void StartRecordAlloc(bool ignoreLine = false);  // by file only; while it runs, it stops it instead
+  void StartRecordAlloc(bool ignoreLine = false);  // ignoreLine: counts by file alone. Called while it records, it ends the recording
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
 
   static size_t allocations();  // of the whole program since the start
   static size_t heapInUse();    // bytes; to count them takes milliseconds
-  static i64 heldByThread();    // bytes that this thread has taken, without those that it has given back; below 0 where others took them
+  static i64 heldByThread();    // allocated less freed by this thread, in bytes: below 0 if it has freed what others allocated
 
   void note(size_t size);  // an allocation of the thread that records
 

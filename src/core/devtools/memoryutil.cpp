@@ -11,7 +11,7 @@ static const Service<MemoryUtil> service{Life::Process, -90};
 
 static double kilobytesHeld() { return double(Memdetect::heldByThread()) / 1024; }
 
-// Its own functions are called no less: while it notes something, nobody records.
+// The recorder that notes this thread's calls. It is null while it notes one, since the calls of its own functions are reported, too.
 static thread_local constinit MemoryUtil* recording = nullptr;
 
 MemoryUtil::~MemoryUtil() { recording = nullptr; }
@@ -28,7 +28,7 @@ void MemoryUtil::enter(void* function) {
 }
 void MemoryUtil::leave(void* function) {
   auto& r = records[function];
-  if (!r.depth || --r.depth) return;  // it began before the recording, or goes on
+  if (!r.depth || --r.depth) return;  // the call began before the recording, or an outer call of the same function goes on
   r.milliseconds += (processorTime() - r.startTime) * 1000;
   r.kilobytes += kilobytesHeld() - r.startMemory;
 }
@@ -56,7 +56,7 @@ void MemoryUtil::PrintAllLog(const std::string& filename) {
   (recorder->*what)(function);
   recording = recorder;
 }
-// The compiler calls these around every function when it is told to.
+// In the build "profile" the compiler calls these around every function.
 extern "C" {
 [[gnu::no_instrument_function]] void __cyg_profile_func_enter(void* function, void*) { note(&MemoryUtil::enter, function); }
 [[gnu::no_instrument_function]] void __cyg_profile_func_exit(void* function, void*) { note(&MemoryUtil::leave, function); }

@@ -9,7 +9,7 @@
 class MemoryUtil {
  public:
   ~MemoryUtil();
-  void Init();  // forgets what was, and records the calls of this thread
+  void Init();  // begins a new record, of the calls of this thread
   void PrintAllLog(const std::string& filename = "clientMemory.txt");
   void enter(void* function);
   void leave(void* function);

@@ -11,8 +11,8 @@ size_t countNodes(const Widget& w) {
   return n;
 }
 
-/// Memory, widgets and the longest frame of each second, in the lower right corner; what was reported last, in the left one; and the way
-/// to the commands of the development server for who has no keyboard. For developers, by the setting SHOWMEM.
+/// For developers, with the setting SHOWMEM. The lower right corner shows memory, widgets and the longest frame of each second, the left
+/// one the last error. A button opens the commands of the development server, for devices without a keyboard.
 class Overlay : public Owner {
  public:
   Overlay() {

@@ -8,14 +8,14 @@ using Bytes = std::string;
 using MsgId = std::uint32_t;
 
 /// A message is a plain struct: its name and field types are the protocol. It holds numbers, texts and lists of these; several entries,
-/// such as players, travel as one list for each of their fields. Its number is its `id` when it has one, else made from its name. Where the
-/// name begins with query_, it only asks, and may be sent twice: a line that is lost before the answer comes asks once more.
+/// such as players, travel as one list for each of their fields. Its number is its `id` when it has one, else made from its name. A message
+/// whose name begins with query_ only asks, and may be sent twice: if the line is lost before the answer, it is sent again.
 template <class M> constexpr MsgId messageId() {
-  if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a field may be called id, too
+  if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a static id, not a mere field
   return hashOf(reflect::typeName<M>()) | 0x80000000u;                                                // above every given number
 }
 
-/// What there is to know of a kind of message.
+/// Describes a type of message.
 struct MessageInfo {
   MsgId id;
   std::string_view name;
@@ -28,7 +28,7 @@ namespace codec {
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
 template <class M> Bytes encode(const M& m) { return encode(&m, reflect::fields<M>); }
-/// Nothing but numbers, as of what moves or counts: they lie in memory as they travel.
+/// Whether a message holds nothing but numbers, as those about movement do: its struct has the same bytes in memory as on its way.
 template <class M>
 constexpr bool onlyNumbers =
     !reflect::fields<M>.empty() && std::ranges::all_of(reflect::fields<M>, [](auto& f) { return f.kind == reflect::Kind::Int; });
@@ -43,21 +43,21 @@ template <class M> M decode(std::string_view bytes) {
   decode(&m, reflect::fields<M>, reflect::typeName<M>(), bytes);
   return m;
 }
-/// As it travels: its number, then what it holds.
+/// A message as it travels: its number, then its fields.
 Bytes seal(MsgId id, std::string_view bytes);
-std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws when it has no number
+std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws if it is too short for a number
 }  // namespace codec
 
-/// Lists of a message that belong together can be unequally long: what is missing counts as nothing.
+/// For lists of a message that belong together. They can differ in length: a missing entry counts as `otherwise`.
 template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
   return i < list.size() ? list[i] : otherwise;
 }
-/// Where one list holds keys and the other what belongs to each, as the level of every skin. An unknown key has 0.
+/// For two lists of which one holds keys and the other a value for each, such as skins and their levels. An unknown key has 0.
 inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));
 }
-/// The same to write to: an unknown key gets its place.
+/// The same value, to be changed. An unknown key is added with 0.
 inline i64& placeBy(List& keys, List& values, i64 key) {
   const auto at = size_t(std::ranges::find(keys, key) - keys.begin());
   if (at == keys.size()) keys.push_back(key);
@@ -65,7 +65,7 @@ inline i64& placeBy(List& keys, List& values, i64 key) {
   return values[at];
 }
 
-/// Where messages find the one who handles them, and where they leave.
+/// Hands messages that arrive to their receivers, and sends others.
 class Network {
  public:
   using Call = void (*)(void* self, std::string_view bytes);

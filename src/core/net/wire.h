@@ -3,8 +3,8 @@
 
 #include "base/reflect.h"
 
-/// The bytes of messages: all fields in their order, eight bytes for a number, the lowest first, one for a bool. A text, which is UTF-8,
-/// or a list has its length before it, as a number. Included where they are made and read, nowhere else.
+/// The bytes of messages: all fields in their order, eight bytes for a number, the lowest first, one for a bool. A text, which is UTF-8, or
+/// a list has its length before it, as a number. Only code that makes or reads these bytes includes this.
 namespace wire {
 inline void put(std::string& out, bool v) { out += char(v); }
 inline void put(std::string& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
@@ -63,7 +63,7 @@ class Reader {
     in.remove_prefix(n);
     return at;
   }
-  size_t count(size_t each) {  // never more than bytes are left for
+  size_t count(size_t each) {  // throws if the bytes that are left can't hold so many
     i64 n;
     std::memcpy(&n, take(sizeof n), sizeof n);
     if (n < 0 || std::uint64_t(n) > in.size() / each) [[unlikely]]
@@ -73,7 +73,7 @@ class Reader {
   std::string_view in;
 };
 
-/// Calls with the type that a field's value has.
+/// Calls f with the type of a field's value.
 template <class F> decltype(auto) withType(const reflect::Field& field, F&& f) {
   using reflect::Kind;
   switch (field.kind) {

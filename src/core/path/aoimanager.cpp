@@ -70,7 +70,7 @@ void AoiManager::compareWithAll(i64 id, const Object* o) {
   for (auto& [watcher_id, w] : watchers) compare(watcher_id, w, id, o, changes);
   tell(changes);
 }
-/// Tells of changes once all are made, as those who hear of one may change the grid themselves.
+/// Called once all changes are made: the functions that hear of them may change the grid themselves.
 void AoiManager::tell(const std::vector<Change>& changes) {
   for (auto& change : changes) {
     const auto w = watchers.find(change.watcher);
@@ -106,7 +106,7 @@ List AoiManager::queryObjs(i64 watcher_id) const {
   return ids;
 }
 
-/// Those whose bodies are no farther from the shape than their volume; `distance` is that of a point, 0 inside.
+/// The objects whose bodies touch a shape. `distance` says how far a place is from the shape, 0 inside.
 template <class Distance> List AoiManager::touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const {
   constexpr double rounding = 1e-6;
   List ids;
@@ -151,7 +151,8 @@ List AoiManager::querObjBySector(double x, double y, double dx, double dy, doubl
     const MapPoint at = ahead.of(p);
     const double away = std::hypot(at.x, at.y), turned = std::atan2(at.y, at.x) - half;
     if (turned <= 0) return std::max(away - ahead.length, 0.0);
-    const double along = away * std::cos(turned), aside = away * std::sin(turned);  // of the edge on that side
+    // Measured from the sector's nearer edge: how far along it, and how far off.
+    const double along = away * std::cos(turned), aside = away * std::sin(turned);
     return turned < std::numbers::pi / 2 ? std::hypot(beyond(along, 0, ahead.length), aside) : away;
   });
 }

@@ -5,15 +5,15 @@
 #include "base/geometry.h"
 #include "base/run.h"
 
-/// Who is near whom on the map. Objects lie in the cells of a grid, so that a question looks at its surroundings only.
+/// Finds what is near a place of the map. Objects lie in the cells of a grid, so that a search looks only at the cells around.
 ///
-/// An object's type is one bit or several; it counts where the mask has one of them. Its volume is the radius of its body: a shape
-/// hits what its edge touches. maxVolume is the most that a body may count for. Objects are answered by id, in the order of their ids.
+/// An object's type is one bit or several: a search finds it if the mask has one of them. Its volume is the radius of its body: a shape
+/// hits it if the two touch. Bodies larger than maxVolume count as having that radius. The answers are ids, in ascending order.
 class AoiManager {
  public:
   using Told = std::function<void(i64 object)>;
 
-  void initiailze(int gridCol, int gridRow, double width, double height);  // of the whole map; empties it
+  void initiailze(int gridCol, int gridRow, double width, double height);  // cells and size of the whole map; removes all objects
   void finailize();
   void clear();
 
@@ -22,7 +22,8 @@ class AoiManager {
   void setObjVolume(i64 id, double volume);
   void removeObj(i64 id);
 
-  /// Tells what comes within rangeX to both sides and rangeY up and down, beginning with what is there, and what leaves.
+  /// Calls enterFunc for each object within rangeX to both sides and rangeY up and down, at once for those that are there, and leaveFunc
+  /// when one leaves.
   i64 addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc);
   void updateWatcher(i64 watcher_id, double x, double y);
   void removeWatcher(i64 watcher_id);
@@ -32,7 +33,7 @@ class AoiManager {
   List querObjByCircle(double x, double y, double radius, i64 mask, double maxVolume) const;
   /// A band of this width that goes from the point along the vector.
   List querObjBySkewRect(double x, double y, double dx, double dy, double width, i64 mask, double maxVolume) const;
-  /// As far as the vector reaches, half of the angle (degrees) to both sides of it.
+  /// A sector around the vector: as far as it reaches, and half of the angle (degrees) to both sides of it.
   List querObjBySector(double x, double y, double dx, double dy, double angle, i64 mask, double maxVolume) const;
   i64 queryNearestObject(double x, double y, double range, i64 mask) const;  // 0: nobody
 

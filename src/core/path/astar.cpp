@@ -25,7 +25,8 @@ void AStar::reach(Cell c, int cost, int from) {
   std::ranges::push_heap(open, std::greater());
 }
 
-/// To the next cell of the line that matters, if one comes before the line is blocked. `cost` is the way's length up to `from`.
+/// Goes straight on to the next cell where the way may turn or end, if there is one before the line is blocked. `cost` is the way's length
+/// up to `from`.
 void AStar::goStraight(Cell from, int dx, int dy, int cost, int parent) {
   const auto& lines = dx ? map->rows : map->columns;
   const int line = dx ? from.y : from.x, at = dx ? from.x : from.y;
@@ -51,7 +52,7 @@ void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
   }
 }
 
-/// Only where the best way to a neighbour leads through this cell: elsewhere another way is as short.
+/// Goes on only to neighbours to which the shortest way may lead through this cell: the others are reached by another way that is as short.
 void AStar::expand(Cell c) {
   const auto [stamp, cost, from] = nodes[size_t(indexOf(c))];
   const auto go = [&](int dx, int dy) {
@@ -64,7 +65,7 @@ void AStar::expand(Cell c) {
         if (dx || dy) go(dx, dy);
     return;
   }
-  const int wayX = c.x - cellOf(from).x, wayY = c.y - cellOf(from).y;  // its last part was a straight one
+  const int wayX = c.x - cellOf(from).x, wayY = c.y - cellOf(from).y;  // the way to c ended with a straight part
   const bool flat = std::abs(wayX) > std::abs(wayY);
   const int dx = flat ? sign(wayX) : 0, dy = flat ? 0 : sign(wayY);
   go(dx, dy);
@@ -88,12 +89,12 @@ int AStar::search(Cell start) {
     const int index = int(best & 0xffffffff);
     const Cell c = cellOf(index);
     if (isGoal(c)) return index;
-    if (int(best >> 32) == nodes[size_t(index)].cost + estimate(c)) expand(c);  // else a shorter way was found since
+    if (int(best >> 32) == nodes[size_t(index)].cost + estimate(c)) expand(c);  // otherwise a shorter way has been found since
   }
   return -1;
 }
 
-/// From the end back: each part goes straight first and then diagonally.
+/// Collects the cells from the end back to the start. Seen so, each part of the way goes straight first and then diagonally.
 void AStar::collect(int last, bool isOptimize) {
   path.clear();
   Cell step{0, 0};

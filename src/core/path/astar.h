@@ -2,7 +2,7 @@
 #include "core/path/resmanager.h"
 
 /// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and is the
-/// shortest one. It jumps over runs of free cells in which nothing asks for a decision and keeps its memory from search to search.
+/// shortest one. The search jumps over runs of free cells where turning would gain nothing, and keeps its memory for the next one.
 class AStar {
  public:
   /// From the start to the target, or to the first cell within `range` cells of it, both included; nothing when there is no way. Kept until
@@ -13,9 +13,10 @@ class AStar {
     bool clear = false;
     MapPoint end;
   };
-  /// Straight on in steps of `stepDis` pixels to within `endRange` of the end, clear when nothing is in the way; else up to there.
+  /// Goes straight towards the end in steps of `stepDis` pixels, and stops `endRange` before it. If something is in the way, `clear` is
+  /// false, and the walk ends before that.
   static Walk pathFindDirection(const MapConfigData& map, MapPoint start, MapPoint end, double endRange, double stepDis);
-  /// Straight on until a place is free, clear when there is one.
+  /// The first free place on the straight line from start to end. `clear` is false if there is none.
   static Walk firstPoint(const MapConfigData& map, MapPoint start, MapPoint end, double stepDis);
 
  private:
@@ -23,7 +24,7 @@ class AStar {
     int x, y;
   };
   struct Node {
-    std::uint32_t search = 0;  // the search that these belong to
+    std::uint32_t search = 0;  // the search that has set the other two
     int cost = 0, from = 0;
   };
   struct Range {

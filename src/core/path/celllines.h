@@ -1,13 +1,13 @@
 #pragma once
 #include "base/base.h"
 
-/// Free cells of a grid, a bit a cell, line by line: its rows, or its columns. Each line is framed by cells that aren't free.
+/// The free cells of a grid, one bit each, line by line. Lines are the grid's rows, or its columns. Around them lie cells that aren't free.
 class CellLines {
  public:
   CellLines() = default;
   CellLines(int lines, int length) : stride(size_t(length) / 64 + 3), words(size_t(lines + 2) * stride) {}
   void setFree(int line, int at) { words[index(line, at)] |= std::uint64_t(1) << (at & 63); }
-  bool isFree(int line, int at) const { return words[index(line, at)] >> (at & 63) & 1; }  // also asked beside the grid
+  bool isFree(int line, int at) const { return words[index(line, at)] >> (at & 63) & 1; }  // also for cells right beside the grid
 
   /// The first cell ahead of `from` that isn't free, or that opens a way to one side which the cell before it did not have.
   int forward(int line, int from) const;

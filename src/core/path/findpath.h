@@ -5,7 +5,7 @@
 /// from one group of cells to another.
 class FindPath {
  public:
-  void initMap(const MapConfigData& map);  // before anything else of a map; it must outlive its use here
+  void initMap(const MapConfigData& map);  // sets the map for all that follows; it must live on meanwhile
 
   struct Way {
     bool found = false;    // there is somewhere to go
@@ -16,11 +16,12 @@ class FindPath {
   Way findPathByDirction(MapPoint start, MapPoint target) const;  // straight on until something is in the way
   Way findPathInDifGroup(MapPoint start, MapPoint target);
   Way areaLineFind(MapPoint start, MapPoint target) const;  // straight on, with jumps over gaps
-  /// Cells as places of the world, with the exact ends.
+  /// The cells of a way as places of the world. Its ends are start and target themselves, not the middles of their cells.
   Path changeToFixelPoint(std::span<const MapCell> cells, MapPoint start, MapPoint target) const;
 
-  MapPoint findValidPointFromTarget2Start(MapPoint start, MapPoint target) const;  // where a jump at the target can land
-  /// Where a jump towards the target can land.
+  /// Where a jump at the target can land: the free place nearest to it on the way back to the start.
+  MapPoint findValidPointFromTarget2Start(MapPoint start, MapPoint target) const;
+  /// Where a jump steered by the joystick can land: the first free place from the target on, as far as the longest jump reaches.
   std::optional<MapPoint> findValidPointToJumpForRocker(MapPoint start, MapPoint target) const;
   bool findNotValidPoint(MapPoint start, MapPoint target) const;  // whether something is in the way
   struct LastPoint {
@@ -28,7 +29,7 @@ class FindPath {
     MapPoint point;
   };
   LastPoint findLastValidPoint(MapPoint start, MapPoint target) const;
-  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // itself where it is free
+  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // p itself if it is free
 
  private:
   const MapConfigData& current() const;
@@ -40,11 +41,11 @@ class FindPath {
 namespace Math {
 struct Extension {
   MapPoint point;
-  bool meetBlock = false;  // ends earlier, where the map does
+  bool meetBlock = false;  // `point` is the last free place on the way, which may be its end
 };
 struct Extend {
-  bool ignoreMapRegion = false, distanceWithTargetPt = false;  // through walls; measured from the target on
+  bool ignoreMapRegion = false, distanceWithTargetPt = false;  // whether walls don't count; whether the distance begins at the target
 };
-/// A place so far from the source, in the target's direction.
+/// The place at that distance from the source, in the direction of the target.
 Extension getExtendPt(MapPoint source, MapPoint target, double distance, Extend how = {});
 }  // namespace Math

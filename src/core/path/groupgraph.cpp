@@ -11,7 +11,7 @@ GroupGraph::GroupGraph(const MapConfigData& map) : map(&map), groups(size_t(map.
   }
 }
 
-/// A first jump counts for one and a little: the nearer its take-off, the less.
+/// The first jump costs a little more than a later one: the farther its take-off is from the start, the more.
 void GroupGraph::rankFirstJumps(int startGroup, MapPoint start) {
   first.clear();
   for (const int neighbour : groups[size_t(startGroup)].neighbours) {
@@ -31,7 +31,7 @@ void GroupGraph::approach(int group, double distance) {
   open.push_back({distance, group});
   std::ranges::push_heap(open, std::greater());
 }
-/// The road comes from the lowest neighbour that was settled earlier.
+/// The road to a group comes from the neighbour with the lowest number among those that were settled earlier.
 void GroupGraph::settle(int group, size_t label) {
   auto& g = groups[size_t(group)];
   const auto settled = [&](int neighbour) { return groups[size_t(neighbour)].label; };
@@ -73,7 +73,7 @@ std::span<const int> GroupGraph::dijkstra(int startGroup, int targetGroup) {
   return search(targetGroup);
 }
 
-/// The nearest take-off; with a target the landing counts as well.
+/// The jump whose take-off is nearest to `at`. With a target, the way from the landing to it counts as well.
 const MapConfigData::Jump& GroupGraph::chooseJump(int group, int next, MapPoint at, const MapPoint* target) const {
   const auto cost = [&](const MapConfigData::Jump& jump) {
     if (jump.group != next) return std::numeric_limits<double>::infinity();

@@ -9,13 +9,13 @@ struct PathPoint {
 };
 using Path = std::vector<PathPoint>;
 
-/// Which groups of cells one can jump between, and the road from one to another: as few jumps as possible, the nearest first.
+/// Which groups of cells one can jump between, and the road from one to another: as few jumps as possible, beginning with a near one.
 class GroupGraph {
  public:
   explicit GroupGraph(const MapConfigData& map);
   /// The groups from start to target; nothing when no jumps lead there.
   std::span<const int> dijkstraFixStartWeight(int startGroup, int targetGroup, MapPoint start);
-  std::span<const int> dijkstra(int startGroup, int targetGroup);  // whatever jump comes first
+  std::span<const int> dijkstra(int startGroup, int targetGroup);  // the same, however far the first jump is
   /// The start, where to take off and to land at each jump of the road, the target; nothing without a road.
   Path findKeyPointBySite(MapPoint start, MapPoint target);
 

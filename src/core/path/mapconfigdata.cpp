@@ -28,7 +28,7 @@ std::function<Cover(int column, int row)> MapConfigData::covers() const {
   return [cells = letters, right = int(mapWidth), bottom = int(mapHeight)](int x, int y) {
     const int column = std::clamp(x, 0, right - 1), row = std::clamp(y, 0, bottom - 1);
     const auto cover = Cover((*cells)[size_t(row * right + column)]);
-    return (column == x && row == y) || cover == Cover::Water ? cover : Cover::Wild;  // beyond the map water flows on
+    return (column == x && row == y) || cover == Cover::Water ? cover : Cover::Wild;  // beyond the map only water goes on
   };
 }
 
@@ -53,7 +53,8 @@ void MapConfigData::findGroups() {
   jumps.resize(size_t(count + 1));
 }
 
-/// From shore to shore straight over what is in the way: of the places side by side, the one with the shortest jump.
+/// Jumps lead from one group straight across to another, over what is in the way. Of several that begin side by side only the shortest is
+/// kept.
 void MapConfigData::findJumps() {
   constexpr i64 SideBySide = 8;
   struct Crossing {

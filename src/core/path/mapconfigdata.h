@@ -8,8 +8,8 @@
 
 enum class Cover : char;  // platform/art/ground.h
 
-/// The document of a map: its size in cells and pixels, and where one can walk. Cells count rows from the top, places of the world grow
-/// upwards: here, and nowhere else, one becomes the other.
+/// The document of a map: its size in cells and pixels, and where one can walk. Cells count their rows from the top, while places of the
+/// world have y upwards: only this class turns one into the other.
 ///
 /// The free ground falls apart into groups of cells that one can cross on foot; between groups one has to jump.
 class MapConfigData {
@@ -35,16 +35,16 @@ class MapConfigData {
     return {(double(c.x) + 0.5) * double(tileWidth), (double(mapHeight - c.y) - 0.5) * double(tileHeight)};
   }
 
-  /// Places of the world on a picture of the map, whose rows go down, and back.
+  /// Turns a place of the world into one on a picture of the map, where y goes down, and back.
   MapPoint flipped(MapPoint p) const { return {p.x, double(mapHeight * tileHeight) - p.y}; }
 
   int getGridGroup(MapCell c) const { return isInside(c) ? groups[size_t(c.y * mapWidth + c.x)] : 0; }  // from 1 on; 0: not free
   int maxGroup() const { return int(jumps.size()) - 1; }
-  /// The ways out of a group. For each there is one back.
+  /// The jumps out of a group. For each there is one back.
   std::span<const Jump> groupJumpData(int group) const { return jumps[size_t(group)]; }
 
-  CellLines rows, columns;                                   // the free cells, for readers of whole runs
-  std::function<Cover(int column, int row)> covers() const;  // to be drawn, even once the map is gone
+  CellLines rows, columns;                                   // the free cells, for searches that go along whole lines
+  std::function<Cover(int column, int row)> covers() const;  // what covers each cell, for drawing; works even once the map is gone
 
  private:
   void findGroups();

@@ -29,7 +29,7 @@ enum Direction : int {
   DIRECTION_NIL
 };
 
-/// The cell beside this one, and the way from one cell to another. DIRECTION_NIL stays.
+/// The cell that lies so many steps from c in a direction (DIRECTION_NIL: c itself), and the direction from one cell to another.
 constexpr MapCell cellBeside(MapCell c, Direction d, i64 steps = 1) {
   constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0}, dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
   return {c.x + dx[d] * steps, c.y + dy[d] * steps};
@@ -40,7 +40,7 @@ constexpr Direction directionTo(MapCell from, MapCell to) {
     if (cellBeside({}, Direction(d)) == MapCell{sign(to.x - from.x), sign(to.y - from.y)}) return Direction(d);
   return DIRECTION_NIL;
 }
-constexpr i64 cellsBetween(MapCell a, MapCell b) {  // steps: the larger of both ways
+constexpr i64 cellsBetween(MapCell a, MapCell b) {  // how many steps apart they are: diagonal ones count as one
   const i64 x = a.x > b.x ? a.x - b.x : b.x - a.x, y = a.y > b.y ? a.y - b.y : b.y - a.y;
   return x > y ? x : y;
 }

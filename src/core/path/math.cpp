@@ -11,7 +11,7 @@ double Math::distanceWithNoSqrt(MapCell a, MapCell b) {
 }
 double Math::distance(MapPoint a, MapPoint b) { return std::sqrt(distanceWithNoSqrt(a, b)); }
 
-/// Up or down, right or left within so many degrees of an axis, else the diagonal between them.
+/// Up, down, right or left if the target lies within so many degrees of that axis, else the diagonal between them.
 static Direction directionOf(MapPoint center, MapPoint target, double nearAxis) {
   const double dx = target.x - center.x, dy = target.y - center.y;
   if (dx == 0 && dy == 0) return DIRECTION_NIL;
@@ -106,7 +106,7 @@ double Math::getFloorDecimal(double number, double decimals) {
 }
 double Math::clamp(double value, double min, double max) { return std::min(std::max(value, min), max); }
 
-/// Of each whole degree.
+/// The function's values for all whole degrees.
 static std::array<double, 360> circle(double (*function)(double)) {
   std::array<double, 360> values;
   for (size_t degree = 0; degree < 360; ++degree) values[degree] = function(double(degree) * Degree);

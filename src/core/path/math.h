@@ -8,19 +8,19 @@ double distanceWithNoSqrt(MapPoint a, MapPoint b);  // squared, to compare
 double distanceWithNoSqrt(MapCell a, MapCell b);
 double distance(MapPoint a, MapPoint b);
 
-/// Eight sectors of 45 degrees; DIRECTION_NIL for one and the same place.
+/// One of eight directions, each for a sector of 45 degrees; DIRECTION_NIL if both places are the same.
 Direction getDirectionByPoint(MapPoint center, MapPoint target);
 Direction getDirectionByPointForMonster(MapPoint center, MapPoint target);  // diagonal unless within half a degree of an axis
 Direction getFourDirectionByPoint(MapPoint center, MapPoint target);        // one of the four diagonals
-bool getIsXisNear(MapPoint center, MapPoint target);                        // near one of the axes
+bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction is one of the axes, not a diagonal
 
-/// So far along the vector; without a direction the source itself.
+/// The place at that distance from the source, in the direction of the vector `dir`; the source itself where that has none.
 MapPoint getTargetPtByDir(MapPoint dir, MapPoint source, double distance);
-/// So far from the source towards the target, where that is farther away; nothing when it is not.
+/// The place at that distance from the source towards the target; nothing when the target isn't farther away than that.
 std::optional<MapPoint> getDistantPoint(MapPoint source, MapPoint target, double distance);
-MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // however far away the target is
+MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // the same, also beyond the target
 MapPoint pointInFront(MapPoint origin, Direction facing, double distance);
-/// In front of an actor, as its picture is drawn: diagonals are flatter than 45 degrees.
+/// The place at that distance in front of an actor, as its picture is drawn: diagonals are flatter than 45 degrees.
 template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isInLocal = false, bool needAddHorseHeight = false) {
   MapPoint origin = isInLocal ? MapPoint{} : so.getPosition();
   if (needAddHorseHeight) origin.y += so.getMountStandHeight();
@@ -31,22 +31,22 @@ MapPoint rotationVecter2(MapPoint vector, double angle);  // degrees, counter-cl
 bool isInCircle(MapPoint center, MapPoint target, double radius, double volume);
 /// Center and direction are the middles of two opposite sides.
 bool isInRectangle(MapPoint center, MapPoint direction, MapPoint target, double width, double volume);
-/// Half of the angle (degrees) to both sides of the direction point.
+/// The sector reaches half of the angle (degrees) to both sides of the line from center to direction.
 bool isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume);
 
-/// Cells apart, the larger of both ways; places count by their cells.
+/// Whether a and b are no more than so many cells apart, both across and up. Places count by the cells that they lie in.
 bool isInDistance(MapCell a, MapCell b, i64 cells);
 bool isInDistance(MapPoint a, MapPoint b, i64 cells);
-bool isInLine(MapPoint a, MapPoint b);   // cells in one row, column or diagonal
-bool isOneGrid(MapPoint a, MapPoint b);  // cells that touch, or the same
+bool isInLine(MapPoint a, MapPoint b);   // whether their cells lie in one row, column or diagonal
+bool isOneGrid(MapPoint a, MapPoint b);  // whether their cells touch, or are the same
 
 double round(double decimal, int digits = 1);                // halves go up
-bool isNumEqual(double a, double b);                         // to two decimals
-double getFloorDecimal(double number, double decimals = 0);  // cut off, but up where a tenth of the last place or more is lost
-double clamp(double value, double min, double max);          // max where they cross
+bool isNumEqual(double a, double b);                         // whether they differ by less than 0.01
+double getFloorDecimal(double number, double decimals = 0);  // rounds up from a tenth of the last place on, else down; decimals 0: as is
+double clamp(double value, double min, double max);          // max if min is greater
 }  // namespace Math
 
-/// By whole degrees, without working them out.
+/// Cosine and sine of an angle in degrees, from tables: the angle is rounded to a whole degree.
 namespace CosSinUtil {
 double cos(double angle);
 double sin(double angle);

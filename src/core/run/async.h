@@ -42,7 +42,7 @@ class Async {
   };
 
   using Id = i64;
-  Id run(std::function<Task()> work);  // begins at once, until it first rests; what it captures lives as long as it does
+  Id run(std::function<Task()> work);  // runs at once up to its first rest. `work`, and so what it captures, lives until the task has ended
   void stop(Id id);
   void update(double delta);
   size_t count() const { return records.size(); }
@@ -50,7 +50,7 @@ class Async {
  private:
   struct Record {
     Id id;
-    std::function<Task()> work;  // owns what the task refers to
+    std::function<Task()> work;  // kept, since the task refers to what it captures
     Task task;
   };
   void resume(Id id);

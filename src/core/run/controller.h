@@ -4,17 +4,17 @@
 #include "core/net/message.h"
 #include "core/run/event.h"
 
-/// What an object subscribes to ends with it.
+/// A base for objects that listen to events or run timers: both end with the object.
 class Owner {
  public:
   Owner() = default;
   Owner(const Owner&) = delete;
-  /// From here on nothing reaches the object, though it may live a little longer.
+  /// Ends all subscriptions and callbacks now, though the object may live a little longer.
   void release() {
     subscriptions.clear();
     token.reset();
   }
-  /// What was to come later does not come.
+  /// Cancels all that was to come later: after(), every(), and callbacks made by guard().
   void forget() { token = std::make_shared<char>(); }
 
  protected:
@@ -35,7 +35,7 @@ class Owner {
       }
     }));
   }
-  /// A callback that leaves the object: does nothing once the object is gone.
+  /// Wraps a callback that is handed to others: it does nothing once this object is gone.
   template <class F> auto guard(F fn) {
     return [fn, alive = std::weak_ptr(token)](auto&&... args) {
       if (!alive.expired()) fn(std::forward<decltype(args)>(args)...);
@@ -52,7 +52,7 @@ class Owner {
   std::vector<EventBus::Subscription> subscriptions;
 };
 
-/// Folds a burst of calls into one, a given time after the last.
+/// Makes one call of a burst of calls: `seconds` after the last of them.
 class Debounce {
  public:
   Debounce(Owner* owner, double seconds, std::function<void()> fn) : owner(*owner), seconds(seconds), fn(std::move(fn)) {}
@@ -67,23 +67,24 @@ class Debounce {
 
 class BaseController : public Owner {
  public:
-  /// One whose constructor has failed is gone, too: nobody may call what it had offered before.
+  /// Runs also if the constructor of a derived class fails: nobody may call what it had registered by then.
   virtual ~BaseController() {
     the<Network>().forget(this);
     the<Questions>().forget(this);
   }
-  virtual void init() {}  // every controller exists now
+  virtual void init() {}  // called once all controllers exist
   void leaveScene() {
     forget();
     reset();
   }
-  virtual void reset() {}              // back to how it was built
+  virtual void reset() {}              // brings it back to how it was built
   virtual void gameStartCallback() {}  // the player enters the game world
   virtual void disconnect() {}         // the connection is lost
-  virtual void reconnect() {}          // and is back
-  virtual void backLogin() {}          // back to the account view
+  virtual void reconnect() {}          // the connection is back
+  virtual void backLogin() {}          // the player returns to the account view
   virtual void reStartGame() {}
-  /// The player's game begins anew, after a reconnection or on another server: what the server tells again goes, what he wants stays.
+  /// The player's game begins anew, after a reconnection or on another server. What the server will tell again is forgotten; what the
+  /// player wants stays.
   virtual void userInfoReset() {}
 
  protected:

@@ -7,8 +7,9 @@ void EventBus::Channel::sweep() {
 }
 EventBus::Subscription EventBus::listen(int event, void* self, Call call) {
   auto& c = channels[size_t(event)];
-  if (c.listeners.size() == c.listeners.capacity()) c.sweep();               // before it grows
-  const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;  // added while the event is delivered: hears it later
+  if (c.listeners.size() == c.listeners.capacity()) c.sweep();  // drops ended subscriptions before the list grows
+  // A listener that comes while the event is delivered hears it from the next frame on.
+  const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;
   return Subscription(c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, from})));
 }
 size_t EventBus::getListenerCount() const {
@@ -24,7 +25,7 @@ void EventBus::dispatch(int event, std::string_view name, const void* payload) {
   ++c.depth;
   const i64 frame = the<TimerManager>().getCurrentFrame();
   for (size_t i = 0, n = c.listeners.size(); i < n; ++i) {
-    Listener* l = c.listeners[i].get();  // stays: listeners are only erased between passes
+    Listener* l = c.listeners[i].get();  // stays valid: listeners are only erased between passes
     if (l->call && l->from <= frame && !protect(name, [&] { l->call(l->self, payload); })) l->call = nullptr;
   }
   --c.depth;

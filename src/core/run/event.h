@@ -2,7 +2,7 @@
 #include "base/typeindex.h"
 #include "core/run/timer.h"
 
-/// Typed facts for whoever listens. Safe against handlers that subscribe, unsubscribe, dispatch or throw.
+/// Delivers events to those who listen. Handlers may subscribe, unsubscribe, dispatch and throw meanwhile.
 class EventBus {
  public:
   EventBus() : channels(size_t(typeCount<EventBus>())) {}
@@ -11,7 +11,7 @@ class EventBus {
     void* self;
     Call call;
     i64 from = 0;
-  };  // without a call: gone
+  };  // `call` is null once the subscription has ended
   class Subscription {
    public:
     explicit Subscription(std::shared_ptr<Listener> l) : listener(std::move(l)) {}
@@ -39,5 +39,5 @@ class EventBus {
   };
   std::vector<Channel> channels;  // by event
 };
-template <class E> inline constexpr const int& eventIndex = typeIndex<EventBus, E>;  // by reference: it may not be numbered yet
+template <class E> inline constexpr const int& eventIndex = typeIndex<EventBus, E>;  // by reference, since it may get its number only later
 template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -23,7 +23,7 @@ Game::~Game() { end(); }
 
 void Game::make(Life life) {
   for (auto* service : ServiceBase::inOrder())
-    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty one must not keep an update from coming
+    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty service must not keep an update away
 }
 void Game::begin() {
   end();
@@ -43,7 +43,8 @@ void Game::start() {
   load();
   the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
 }
-/// A controller's timers end as the player leaves the game: whoever logs in next would miss one that is begun with the controller.
+/// Throws if a controller begins a timer while it is built. Its timers end when the player leaves the game, and whoever logs in next would
+/// miss that one.
 template <class F> static void beginsNoTimer(F&& build) {
   const size_t before = the<TimerManager>().getTimerCount();
   build();
@@ -93,7 +94,8 @@ void Game::frame() {
   boot();
 }
 
-/// Whoever closes his laptop leaves without a word: only the time of day has gone on when he is back.
+/// A laptop that is closed sleeps without telling the game. It shows only afterwards, when the time of day has gone on and the clock has
+/// not: this counts as time in the background.
 void Game::noteSleep(double delta) {
   constexpr double noticed = 5;
   const double wallTime = the<Clock>().wallTime(), slept = wallTime - std::exchange(lastWallTime, wallTime) - delta;

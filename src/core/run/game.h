@@ -6,16 +6,16 @@ class Widget;
 namespace Event {
 struct GAME_START {};       // the player is in the game world
 struct EnterBackground {};  // the player left for another program
-struct EnterForeground {    // and is back, this many seconds later
+struct EnterForeground {    // the player is back after so many seconds
   double away = 0;
 };
 struct Loaded {};     // every controller is there: the player may log in
-struct ClickWidget {  // before it does what it does
+struct ClickWidget {  // told before the click does anything
   Widget* widget = nullptr;
 };
-struct ClickedWidget {};  // and after it; it may be gone
-struct KeyPressed {       // of a keyboard, also behind windows, but not while the player writes
-  int key = 0;            // 'p', a small letter; others have the numbers of platform/widget/screen.h
+struct ClickedWidget {};  // told after the click, which may have removed the widget
+struct KeyPressed {       // told also while windows are open, but not while the player types
+  int key = 0;            // a small letter such as 'p'; other keys have the numbers of platform/widget/screen.h
 };
 struct KeyReleased {
   int key = 0;
@@ -23,7 +23,7 @@ struct KeyReleased {
 struct Frame {
   double delta = 0;
 };
-struct RunEnds {};  // the last thing that a run hears: close what is open
+struct RunEnds {};  // the last event of a run: close what is open
 }  // namespace Event
 
 /// The client itself. It lives as long as the process, and builds and tears down whole runs: everything that is not the window,
@@ -32,10 +32,10 @@ class Game {
  public:
   Game();
   ~Game();
-  void boot();       // a new run, up to the update gate
-  void start();      // the update is done: the game's services and, behind the loading view, all controllers
+  void boot();       // begins a new run, and looks for updates
+  void start();      // called when the update is done: makes the game's services and, behind the loading view, all controllers
   void restart();    // with the end of this frame the whole run ends and another boots
-  void bootReady();  // all of it at once, without update and loading view: tests and tools
+  void bootReady();  // boot() and start() at once, without update and loading view: for tests and tools
   void frame();
   void quit() { over = true; }
   bool isOver() const { return over; }
@@ -51,7 +51,7 @@ class Game {
 
   void applicationDidEnterBackground();
   void applicationWillEnterForeground();
-  double getStartTime() const { return startTime; }  // of this run, by the clock
+  double getStartTime() const { return startTime; }  // when this run began, by the<Clock>().now()
 
  private:
   void begin();

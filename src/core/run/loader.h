@@ -10,9 +10,9 @@ class Loader {
     std::string_view name;
     std::function<void()> run;
   };
-  void startLoading(std::vector<Step> steps, std::function<void()> done = {});  // behind what is still under way
+  void startLoading(std::vector<Step> steps, std::function<void()> done = {});  // adds steps behind those that are still waiting
   void update();
-  void finish();  // all that is left, now
+  void finish();  // does all waiting steps at once
   bool isLoading() const { return !waiting.empty(); }
   double getProgress() const { return total ? double(total - waiting.size()) / double(total) : 1; }
 

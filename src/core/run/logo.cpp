@@ -6,11 +6,11 @@
 Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
   const Widget& root = the<Screen>().getRoot();
   picture->setPictureName("ui/other/logo.png");
-  picture->setText("游戏世界");  // where there is no such picture
+  picture->setText("游戏世界");  // shown if there is no such picture
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
   picture->opacity = 0;
-  // The update and the login stand before a landscape, which is drawn meanwhile: they would begin on black.
+  // The landscape behind the update and the login is drawn meanwhile: otherwise they would begin on black.
   picture->paint = [width = root.width, height = root.height](Brush& brush) {
     brush.faded(0).picture("login_bg.png", {0, 0, width, height});
   };

@@ -5,7 +5,7 @@
 #include "platform/os/mainqueue.h"
 
 Game& openProcess(Run& process, const Setup& setup) {
-  if (!std::filesystem::is_directory(setup.assets))  // a window without them would stay black
+  if (!std::filesystem::is_directory(setup.assets))  // without assets the window would stay black
     throw Error(text("%s is no folder: start this where its assets/ lies", std::filesystem::absolute(setup.assets).string()));
   process.add<Setup>(setup);
   process.add<Log>(setup.log);
@@ -13,7 +13,7 @@ Game& openProcess(Run& process, const Setup& setup) {
   process.add<MainQueue>();
   auto& files = process.add<Files>(setup.assets, setup.writable);
   auto& config = process.add<Config>();
-  // As installed: an update that brought them could keep the next one from coming.
+  // Read from what was installed, not from an update: wrong settings in one could keep the next one from coming.
   if (const auto installed = Files::readAt(files.getInstalledPath() / "settings")) readSettings(config, *installed);
   if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
   readEnvironment(config);

@@ -6,7 +6,7 @@
 #include "core/run/game.h"
 #include "platform/os/clock.h"
 
-/// How a program wants the client to be.
+/// The options with which a program opens the client.
 struct Setup {
   std::filesystem::path assets = "assets", writable = "user";
   bool screen = true;

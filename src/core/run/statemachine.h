@@ -18,7 +18,7 @@ class StateMachine {
 
   void addState(int id, std::unique_ptr<State> state);
   bool changeState(int id, const List& param = {});       // false when the current state refuses
-  void changeStateForce(int id, const List& param = {});  // to a state that does not exist: nothing happens
+  void changeStateForce(int id, const List& param = {});  // also if the current state refuses; does nothing if there is no such state
   bool canChangeTo(int id) { return !getCurState() || getCurState()->canChangeTo(id); }
   void update(double delta);
   int getCurStateID() const { return current; }

@@ -16,7 +16,7 @@ TimerManager::Id TimerManager::addTimer(std::function<void()> fn, double interva
   if (spare.empty()) {
     spare.push_back(records.size());
     records.emplace_back();
-    again.reserve(records.capacity());  // so that no frame allocates, whatever falls due at once
+    again.reserve(records.capacity());  // so that no frame allocates memory, however many timers are due at once
   }
   const size_t slot = spare.back();
   spare.pop_back();
@@ -62,7 +62,7 @@ void TimerManager::update(double seconds) {
 void TimerManager::fire(Due due) {
   Record* r = find(due.id);
   auto fn = std::move(r->fn);                          // the call may add timers and so move the record
-  if (r->left && --r->left == 0) removeTimer(due.id);  // while it runs for the last time nothing is still to come
+  if (r->left && --r->left == 0) removeTimer(due.id);  // a timer that runs for the last time counts as ended already
   const bool went = protect("timer", fn);
   if (r = find(due.id); !r) return;
   r->fn = std::move(fn);

@@ -58,7 +58,7 @@ class Timer {
     return *this;
   }
   ~Timer() { stop(); }
-  explicit operator bool() const { return the<TimerManager>().runs(id); }  // still to come
+  explicit operator bool() const { return the<TimerManager>().runs(id); }  // whether it will still run
   void stop() {
     if (id && maybe<TimerManager>()) the<TimerManager>().removeTimer(id);
     id = 0;

@@ -12,9 +12,9 @@ class Bridge {
     std::string error;
   };
   using Platform = std::function<Answer(std::string_view className, std::string_view method, const Json& arguments)>;
-  Platform platform = [](auto, auto, auto&) { return Answer{}; };  // neutral: there is no phone
+  Platform platform = [](auto, auto, auto&) { return Answer{}; };  // on a desktop: does nothing
 
-  /// What the platform may call, by its name or by the handle that this returns. A later offer of the same name replaces the earlier.
+  /// Lets the platform call a function, by this name or by the returned handle. A later offer of the same name replaces the earlier.
   using Callback = std::function<void(const Json& data)>;
   i64 offer(std::string_view name, Callback callback);
   void callBack(std::string_view name, const Json& data) const;  // on the main thread

@@ -7,7 +7,7 @@ struct NativeClass {
   std::string_view module, android, ios;
   IosName naming = IosName::Prefixed;
 };
-/// What becomes of an operation whose call fails.
+/// What happens when a call fails: an error, or nothing.
 enum class OnFailure { Assert, Ignore };
 struct NativeMethod {
   std::string_view operation;     // what the game calls it
@@ -18,14 +18,14 @@ struct NativeMethod {
 constexpr NativeMethod everywhere(std::string_view name) { return {name, name, name}; }
 struct Arguments {
   Json android = Json::array(), ios;
-  static Arguments table(const Json& keys) { return {Json::array({toJson(keys)}), keys}; }  // as text where it must be
+  static Arguments table(const Json& keys) { return {Json::array({toJson(keys)}), keys}; }  // Android takes the table as text
   static Arguments one(std::string_view iosKey, const std::string& value) { return {Json::array({value}), {{iosKey, value}}}; }
 };
 
 namespace Sdk {
 std::string getOcName(std::string_view name);
-/// Calls the phone's side and gives its answer; on a desktop the operation's name goes to the log and nothing comes back.
+/// Calls the phone's method and returns its answer. On a desktop it writes the operation's name to the log, and the answer is null.
 Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});
-/// A table that Android sends as text.
+/// An answer as a table, which Android sends as text. An answer of another kind gives an empty one.
 Json tableOf(const Json& answer);
 }  // namespace Sdk

@@ -1,10 +1,10 @@
 #pragma once
 #include "core/data/json.h"
 
-/// What the platform has told of the device and the account. Before init() there is nothing.
+/// The device and the account, as the platform has told them. Before init() there is nothing.
 class SdkInfo {
  public:
-  void init();                                            // a fresh record
+  void init();                                            // forgets all, and sets the defaults
   const Json& getDeviceInfo() const { return device; }    // deviceId, versionRelease, model, versionCode, part_id ...
   const Json& getUserSdkInfo() const { return userSdk; }  // channel, subChannel, pfName ...
   void setDeviceInfo(const Json& info);

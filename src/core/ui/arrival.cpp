@@ -10,13 +10,13 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// In the very first session pictures and sounds are fetched while it runs: they are shown and heard as soon as they are there.
+/// In the very first session pictures and sounds are still being fetched: they are shown and heard as soon as they are there.
 class Arrival {
  public:
   Arrival() : waiting(pause, [this] { look(); }) {}
 
  private:
-  /// tools/art writes down how much has come.
+  /// Shows the player how much has come, whenever tools/art has written it down anew.
   void tellShare() {
     std::error_code none;
     const auto written = std::filesystem::last_write_time(share, none);
@@ -34,7 +34,7 @@ class Arrival {
     line.setPosition(left, screen.height - above);
     line.setText(text("正在准备游戏画面和音乐　%s%%", *percent));
   }
-  /// Everything changes at once, behind a curtain.
+  /// All pictures change at once, behind a curtain.
   static void changeScene() {
     constexpr double falling = 0.25;
     Widget& screen = the<Screen>().getRoot();
@@ -48,7 +48,8 @@ class Arrival {
                                           raise(curtain);
                                         })}));
   }
-  /// It rises when the new pictures are drawn: between two of them there may be a moment in which none is awaited.
+  /// The curtain rises once the new pictures are drawn. It must find them ready twice: between two pictures there may be a moment in which
+  /// none is awaited.
   static void raise(Widget& curtain, int looks = 30, bool wasReady = false) {
     constexpr double pause = 0.25, rising = 0.8;
     const bool isReady = !the<ResourceLoader>().isBusy() && !the<Tiles>().areComing();
@@ -68,7 +69,7 @@ class Arrival {
   }
   static constexpr double pause = 2;
   const std::filesystem::path share = the<Files>().getWritablePath() / "art.share";
-  std::filesystem::file_time_type known{};  // when it was written
+  std::filesystem::file_time_type known{};  // when the share was last written
   Timer waiting;
 };
 const Service<Arrival> service{Life::Game, 147};

@@ -32,7 +32,7 @@ void Audio::onClose(const Event::UIClose& e) {
   if (!isSilent(e.row)) playUIEffect(2);
 }
 
-/// Each press is heard: by what it brings at once, else by a soft tap.
+/// Each press makes a sound: that of what it brings at once, else a soft tap.
 void Audio::onPress(const Event::ClickWidget& e) {
   constexpr double atOnce = 0.02;
   const Widget& w = *e.widget;
@@ -63,23 +63,25 @@ void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
-/// What the table says of a name, or of the first word of it.
+/// The row of the table `mix` for a sound's name, or for the first word of that name.
 static const Value& mixOf(std::string_view name) {
   const auto& mix = the<ConfigManager>().literal("audio")["mix"];
   const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)];
   return kind ? kind : mix["other"];
 }
-/// Unlike the bars of a duel, which lie over the fight and hide nothing.
+/// Whether a window covers the game world. The bars of a duel don't count: they lie over the fight and hide nothing.
 static bool isBehindWindow() {
   return std::ranges::any_of(the<ViewManager>().getTopViews(), [](const BaseView* view) {
     return view->isShow() && view->getRow().isWindow() && view->getRow().style != Style::None;
   });
 }
-/// What is heard all the time steps back until it has been quiet for a while, and is never twice quite the same; the world is softer
-/// behind a window. Nothing: too soon.
+/// How a sound is to be played now; nothing if it comes too soon after the last time. The more often it is heard, the softer it gets, until
+/// it has been quiet for a while, and its pitch is never twice quite the same. Behind a window, sounds of the game world are softer.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
-  constexpr double memory = 8, fresh = 5;               // seconds until it is forgotten; from so many on it tires
-  constexpr double golden = 0.618, behindWindow = 0.5;  // steps of the golden ratio come back to no pitch, and never near the last one
+  // Seconds until the player has nearly forgotten a sound, and how many in a short time make it softer.
+  constexpr double memory = 8, fresh = 5;
+  // In steps of the golden ratio no pitch comes back, nor one near the last.
+  constexpr double golden = 0.618, behindWindow = 0.5;
   const Value& row = mixOf(name);
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
   auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
@@ -92,14 +94,16 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
-  if (isPlayVoice || (!wanted && !how.loops)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
+  // A sound that isn't wanted would wait among hundreds, which burst out together once the player wants sounds again.
+  if (isPlayVoice || (!wanted && !how.loops)) return 0;
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
   tone->speed *= how.pitch;
   tone->side = how.side;
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
-  if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);  // only fetched ones have kinds within a kind
+  // The fetched sounds have several of a kind. Without them there is one for each kind.
+  if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);
   if (!mixOf(name)["outside"]) ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;

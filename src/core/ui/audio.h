@@ -3,7 +3,7 @@
 #include "core/run/controller.h"
 #include "platform/os/audio.h"
 
-/// How loud the player wants it, 0 to 1. Nothing before the settings exist.
+/// Which sounds the player wants, and how loud, from 0 to 1. The answer is nothing before the settings exist.
 struct SoundSettings {
   bool music = true, effects = true;
   double musicVolume = 1, effectsVolume = 1;
@@ -21,14 +21,15 @@ struct UIClose;
 struct ClickWidget;
 }  // namespace Event
 
-/// What the game sounds like: happenings become sounds of the table "audio", under the player's settings.
+/// Plays the game's sounds: what happens in the game leads to sounds of the table "audio", under the player's settings.
 /// While a chat voice speaks, everything else is silent.
 class Audio : public Owner {
  public:
   using Handle = int;  // above 0: it sounds
   Audio();
 
-  void playMapMusic(i64 mapId, std::string_view otherwise = {});  // that of the table first; a map without any silences the last one's
+  /// Plays the music that the table has for the map, or `otherwise`; silence if there is neither.
+  void playMapMusic(i64 mapId, std::string_view otherwise = {});
   void playLoginMusic();
   void playMusic(const std::string& path);
   void pauseMusic();
@@ -38,7 +39,7 @@ class Audio : public Owner {
     bool loops = false;
     double pitch = 1;
     double side = 0;           // from -1, left, to 1
-    std::string_view as = {};  // what it counts for in the mix, where its name doesn't tell
+    std::string_view as = {};  // the name by which the table `mix` knows it, if not its own
   };
   Handle playEffect(std::string_view name, const How& how = {false, 1, 0, {}});
   void playUIEffect(i64 id);  // the same one not twice within two seconds
@@ -49,7 +50,7 @@ class Audio : public Owner {
   void playMonsterMusic(i64 monsterId, std::string_view state);
 
   Handle playVoice(const std::string& path);
-  void stopVoice(Handle voice);  // also when it has come to its end
+  void stopVoice(Handle voice);  // to be called also when the voice has come to its end
   void updateSet();              // after a change of the settings
 
  private:
@@ -69,11 +70,11 @@ class Audio : public Owner {
     size_t times = 0;
   };
   std::map<std::string, Habit> habits;  // what the player has heard of late
-  int begun = 0;                        // effects, but those of the world outside
+  int begun = 0;                        // how many effects have begun, without those of the game world
   Timer press;
-  std::map<i64, i64> playTime;  // of UI sounds, in whole seconds
+  std::map<i64, i64> playTime;  // when each UI sound was last played, in whole seconds
   int startVoiceRef = 0, step = 1;
   bool isPlayVoice = false;
-  double heroSilentUntil = 0;  // skills of the player drown those of the hero
+  double heroSilentUntil = 0;  // until then the hero's skills make no sound: the player's drown them
   std::optional<std::string> mapMusic;
 };

@@ -63,7 +63,7 @@ std::optional<size_t> BulletScreen::freeLane() {
   return free[config.randomLine ? size_t(below(std::ssize(free))) : 0];
 }
 void BulletScreen::tryAdd() {
-  if (waiting.empty() && flying.empty()) waiting = all;  // nothing is read twice at once
+  if (waiting.empty() && flying.empty()) waiting = all;  // so that no text is seen twice at once
   if (waiting.empty()) return;
   const std::string text = std::move(waiting.front());
   waiting.erase(waiting.begin());
@@ -77,7 +77,7 @@ void BulletScreen::tryAdd() {
   lineFull[*lane] = true;
   flying.push_back(&bullet);
 }
-/// False once it has left the widget.
+/// Moves a text on; false once it has left the widget.
 bool BulletScreen::moveOne(Widget& bullet) {
   const float x = bullet.x + float(config.speed) * float(config.direction), tail = x + bullet.width;
   const bool right = config.direction == BulletScreenConfig::Left2Right;

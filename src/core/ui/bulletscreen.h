@@ -7,16 +7,16 @@ struct BulletScreenConfig {
   double speed = 4;                                 // whole pixels each time they move
   double spawnDuration = 0.5, moveDuration = 0.03;  // seconds from text to text and from move to move
   bool isLoop = false;                              // when all were shown they come again
-  bool randomLine = false;                          // not always the uppermost free lane
+  bool randomLine = false;                          // any free lane, not always the uppermost
   float lineHeight = 0;                             // 0: that of a text
   int lineCount = 0;                                // 0: as many as fit
 };
-/// Texts that fly across a widget in lanes, each as soon as its lane is free; those that find none are lost.
+/// Texts that fly across a widget in lanes. One that finds no free lane when its turn comes is lost.
 ///   ui.place->own<BulletScreen>().start({}, texts);
 class BulletScreen : public Owner {
  public:
   explicit BulletScreen(Widget& container) : container(container) {}
-  void start(const BulletScreenConfig& config, std::vector<std::string> texts = {});  // in place of what flies
+  void start(const BulletScreenConfig& config, std::vector<std::string> texts = {});  // takes away the texts that fly already
   void addContent(const std::string& text);
   void stop();  // all stay where they are
   void resume();

@@ -40,7 +40,7 @@ class WidgetOwner : public Owner {
 ///     void show(i64 value);
 ///   };
 ///   ui.fightBG->own<FightValue>().show(value);
-/// A widget has one of each kind; it ends with it.
+/// A widget has at most one object of each such class, which ends with the widget.
 class Composite : public WidgetOwner {
  protected:
   Composite(Widget& parent, std::string_view layout) : WidgetOwner(parent.add(loadLayout(layout))) {}

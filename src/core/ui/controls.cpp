@@ -7,7 +7,7 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnMore, i64(1));
   if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
   ui.num->edited = [this](const std::string& typed) {
-    const i64 number = toNumber(typed).value_or(least);  // an empty box: the price beside it is that of the least, as a press takes it
+    const i64 number = toNumber(typed).value_or(least);  // an empty box counts as the least, for the price beside it as for a press
     choose(number);
     if (number > most) ui.num->setText(std::to_string(most));
   };

@@ -13,13 +13,13 @@ class Stepper : public WidgetOwner {
  public:
   explicit Stepper(Widget& panel);
   void onChange(std::function<void(i64)> fn) { changed = std::move(fn); }
-  void onEmpty(std::function<void()> fn) { emptied = std::move(fn); }  // the box was left without a number: the least is taken
+  void onEmpty(std::function<void()> fn) { emptied = std::move(fn); }  // called when the box is left without a number: the least is taken
   void show(i64 value, i64 least, i64 most);
   i64 getValue() const { return value; }
 
  private:
   void set(i64 wanted);
-  void choose(i64 wanted);  // while the player still writes it
+  void choose(i64 wanted);  // leaves the box as it is: the player may still be typing
   void step(i64 by) { set(value + by); }
   void setMost() { set(most); }
   std::function<void(i64)> changed;
@@ -27,7 +27,7 @@ class Stepper : public WidgetOwner {
   i64 value = 1, least = 1, most = 1;
 };
 
-/// A bar with a knob to drag. It reports the share that the player wants, from 0 to 1; who wants the bar to stay there says so by show().
+/// A bar with a knob to drag. It reports the share that the player wants, from 0 to 1.
 ///   ui.volume->own<widgetSlider>().onProChange([this](double share) { ... });
 class widgetSlider : public Composite {
   struct {
@@ -47,13 +47,13 @@ class widgetSlider : public Composite {
   bool touchable = true, dragging = false;
 };
 
-/// Two buttons turn the pages of a list, as a finger does. To be called whenever the list shows other rows. `turned` shows what belongs to
-/// a page, from 1, of so many: at once, and whenever another one comes in sight.
-enum class AtEnds { Rest, Hide };  // the buttons, where there is no further page
+/// Lets two buttons turn the pages of a list, as a finger does. Call it whenever the list shows other rows. `turned` is called with the
+/// page, from 1, and how many there are: at once, and whenever another page comes in sight.
+enum class AtEnds { Rest, Hide };  // what a button does where there is no further page
 void turnPages(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
 
-/// Goods stay where they are while a page is on show, in whatever order they would come by now: who buys by one touch after the other buys
-/// the same. `which` tells them apart.
+/// Shows goods in the places that they have on the open page, even if they would be sorted otherwise by now: a player who touches the same
+/// place again buys the same thing again. `which` tells them apart.
 template <class Line, class T, class Which> void showInPlace(RowList<Line, T>& list, std::vector<T> goods, Which which) {
   const auto placeOf = [&](const T& row) { return std::ranges::find(list.data(), std::invoke(which, row), which) - list.data().begin(); };
   if (std::ranges::is_permutation(goods, list.data(), {}, which, which)) std::ranges::sort(goods, {}, placeOf);

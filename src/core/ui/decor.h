@@ -28,5 +28,5 @@ void connectLine(W holder, const MapPoints& points);
 /// Darkens a widget but for one place, and takes all touches.
 Widget& createClipNode(W over, Rect hole, std::function<void()> clicked = {});
 
-/// "Looking for others", at the upper left.
+/// Shows or removes the mark for "looking for other players", at the widget's upper left.
 void setMatchIconViisble(W node, bool on);

@@ -122,11 +122,11 @@ class Countdown {
  public:
   explicit Countdown(Widget& label) : label(label) {}
   void start(double given, SecondsText text, std::function<void()> atEnd) {
-    constexpr double moments = 100000;  // less than a day and a bit are seconds from now
+    constexpr double moments = 100000;  // smaller numbers are seconds from now, greater ones a moment
     format = std::move(text), onEnd = std::move(atEnd);
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
-    if (left <= 0) return write(), finish();  // over its own last words alone: others say how it is now
+    if (left <= 0) return write(), finish();  // only over its own last text: what others have written since is newer
     written = *label.text;
     write();
     timer = Timer(1, [this] { tick(); });
@@ -139,13 +139,15 @@ class Countdown {
     if (left <= 0) finish();
   }
   void write() {
-    if (*label.text != written) return;  // who shows something else there means it to stay
+    if (*label.text != written) return;  // something else has been written since, and is meant to stay
     written = format(std::max(0., left));
     label.setText(*written);
   }
   void finish() {
     timer.stop();
-    const auto now = ending;  // what it does may end the label, or start it anew: for the same moment, where it shows all again
+    // Shared, since onEnd may remove the label. It may also start the countdown again for the same moment, as its page is shown anew: that
+    // isn't told twice.
+    const auto now = ending;
     if (*now == end) return;
     const auto before = std::exchange(*now, end);
     if (const auto fn = std::exchange(onEnd, {})) fn();
@@ -156,7 +158,7 @@ class Countdown {
   std::optional<std::string> written;
   std::function<void()> onEnd;
   double end = 0, left = 0;
-  std::shared_ptr<std::optional<double>> ending = std::make_shared<std::optional<double>>();  // the moment whose end is being told
+  std::shared_ptr<std::optional<double>> ending = std::make_shared<std::optional<double>>();  // the moment for which onEnd is running
   Timer timer;
 };
 }  // namespace

@@ -32,7 +32,7 @@ void checkText(Widget& w, std::vector<std::string>& faults) {
     faults.push_back(
         text("%s: the text needs %sx%s and has %sx%s", nameOf(w), int(block.width), int(block.height), int(w.width), int(w.height)));
 }
-/// Where something can be seen: a label may be larger than its letters, and a panel's text is its heading.
+/// The place where a widget shows something: a label may be larger than its letters, and a panel's text is its heading.
 Rect placeOf(Widget& w) {
   constexpr float heading = 38;
   if (w.kind == K::Panel && w.framed) return {w.x, w.y, w.width, heading};
@@ -67,10 +67,10 @@ void check(Widget& w, std::vector<std::string>& faults) {
   if (hasText(w)) checkText(w, faults);
   checkPlaces(w, faults);
   for (auto& c : w.children)
-    if (c->kind != K::View) check(*c, faults);  // pages answer for themselves
+    if (c->kind != K::View) check(*c, faults);  // pages are checked by themselves
 }
 
-/// Whatever can be read or seen, as far as the layout alone doesn't tell it.
+/// Collects what the widgets show. `vacant` becomes true if a label, list or panel among them is empty.
 void collect(const Widget& w, std::vector<std::string>& contents, bool& vacant) {
   if (!w.visible) return;
   const bool holds = !w.text->empty() || !w.picture->empty() || !w.getEffects().empty();
@@ -133,7 +133,7 @@ void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
 }  // namespace
 
 std::vector<std::string> findFaults(Widget& root) {
-  std::vector<std::string> faults, once;  // the rows of a list are alike
+  std::vector<std::string> faults, once;  // once: each fault only once, as all rows of a list have the same
   check(root, faults);
   for (auto& fault : faults)
     if (std::ranges::find(once, fault) == once.end()) once.push_back(fault);

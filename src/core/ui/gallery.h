@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/view.h"
 
-/// What a player would stumble over in a tree of widgets: texts that are cut off, widgets that cover each other or stand outside what
+/// Finds what would disturb a player in a tree of widgets: texts that are cut off, widgets that cover each other or stand outside what
 /// holds them. One line each.
 std::vector<std::string> findFaults(Widget& root);
 

@@ -53,10 +53,10 @@ static void fadeAway(Widget& picture, double after) {
   picture.stopAllActions();
   picture.runAction(Action::sequence({Action::delay(after), Action::fadeOut(takes), Action::show(false)}));
 }
-/// Where no land was seen the whole screen stays, as the login page does.
+/// If no land was seen, as on the login page, the picture of the whole screen stays.
 void GameScene::hold() {
   const bool whole = !strokes || wholeStill.visible;
-  const double now = the<Screen>().getAge();  // twice in a frame it would take long
+  const double now = the<Screen>().getAge();  // once a frame is enough: to keep a picture takes long
   if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
   constexpr double longest = 1.5;  // the line may be lost before the land is there

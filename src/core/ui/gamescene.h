@@ -14,15 +14,16 @@ struct TouchEvent {
 ///   the<GameScene>().layer(GameScene::Actors).add(...)->setOrder(y);      the larger in front
 class GameScene {
  public:
-  enum Layer { Ground, BackEffects, Actors, FrontEffects, Words, LayerCount };  // actors with their names; words: of blows, and speech
+  /// Actors stand with their names. Words are the numbers of blows, and speech.
+  enum Layer { Ground, BackEffects, Actors, FrontEffects, Words, LayerCount };
   GameScene();
   ~GameScene();
   GameScene(const GameScene&) = delete;
   Widget& layer(Layer which) { return *layers[which]; }
   Widget& getRoot() { return root; }  // to shake all of it
   void lookAt(float x, float y);      // this place of the layers comes to the middle of the screen
-  void hold();                        // another map is being drawn: until then the last picture stays
-  void showOn();                      // it is there
+  void hold();                        // keeps the last picture in sight while another map is made ready
+  void showOn();                      // the new map is ready: the last picture fades
   bool isHeld() const;                // something of the last picture is still seen
   void clear();                       // the player leaves the map: nothing is there, and nothing takes touches
 
@@ -30,7 +31,7 @@ class GameScene {
   void touch(const Touch& touch);
   Widget &root, &sceneLayer, &still, &wholeStill;
   std::array<Widget*, LayerCount> layers{};
-  size_t strokes = 0;  // that drew it last
+  size_t strokes = 0;  // how many strokes drew the world in the last frame, before the views
   bool followed = false;
   double lastBegin = -1, heldAt = -1;
 };

@@ -8,10 +8,9 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// What the keys of a desktop do, as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
-/// Where no window is open, they are meant for the main screen: Escape unfolds its menu.
-/// A layout says by enter=1 and escape=1 which buttons are meant. A cross needs no word, nor does the one main button of a window, unless
-/// it has once=1.
+/// The keys of a desktop do the same as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
+/// Where no window is open, they are meant for the main screen: Escape unfolds its menu. A layout marks the buttons that are meant by
+/// enter=1 and escape=1. The button that closes a window needs no mark, nor does its only main button, unless that has once=1.
 class Keyboard : public Owner {
  public:
   Keyboard() { listen<&Keyboard::onKey>(); }
@@ -39,7 +38,7 @@ class Keyboard : public Owner {
       if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
     return nullptr;
   }
-  /// Where one covers another, as in the guide of a first level, it alone is meant.
+  /// Of two main buttons in the same place, as in the guide of a first level, only the one in front counts.
   static void addMainButtons(Widget& in, std::vector<Widget*>& found) {
     if (!in.visible) return;
     if (in.getIntParam("main")) {
@@ -63,7 +62,7 @@ class Keyboard : public Owner {
     if (meant && meant->kind == Widget::Kind::Label) return leave();  // it says that a touch anywhere closes the window
     press(meant ? meant : mainButton());
   }
-  /// One without a cross of that name: the menu, unfolded, would only hide it for a while.
+  /// Escape closes a popup on the main screen before it unfolds the menu, which would only hide the popup for a while.
   static BaseView* popupInSight() {
     for (BaseView* const view : the<ViewManager>().getTopViews())
       if (view->isShow() && view->getRow().isPopup()) return view;
@@ -75,7 +74,7 @@ class Keyboard : public Owner {
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
-    if (view->getRow().style == Style::Modal)  // a message has nothing else; what a touch beside it closes may sell something
+    if (view->getRow().style == Style::Modal)  // a message has no other button; in other views it may buy something
       if (Widget* const only = buttonFor("enter")) return press(only);
     view->onBeside();
   }

@@ -70,7 +70,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
   void select(const Second& value) {
     selectAt(placeOf([&](const Second& each) { return each == value; }));
   }
-  /// The first entry that has it, else the very first.
+  /// Selects the first entry for which `has` is true, else the very first.
   template <class F> void selectFirst(F has) {
     const auto found = placeOf(has);
     selectAt(found ? found : placeOf([](const Second&) { return true; }));

@@ -5,7 +5,7 @@
 #include "platform/draw/pictures.h"
 
 namespace {
-/// Where a widget stands when nothing moves it.
+/// The place of a widget when nothing moves it.
 struct Home {
   explicit Home(Widget& node) : node(node), x(node.x), y(node.y) {}
   void back() { node.setPosition(x, y); }
@@ -103,7 +103,7 @@ void shakeStart(W node, const Shake& shake) {
     left -= now - std::exchange(last, now);
     if (left > 0)
       return home.node.setPosition(home.x + float(between(-shake.most, shake.most)), home.y + float(between(-shake.most, shake.most)));
-    const auto done = shake.done;  // a copy: stopping ends this function's own
+    const auto done = shake.done;  // a copy: shakeStop() destroys this function with all that it holds
     shakeStop({&home.node});
     if (done) done();
   });

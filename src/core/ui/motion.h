@@ -1,8 +1,9 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// Motions and marks that draw the eye to a widget. They end with it; a call of the same kind replaces the one before, and one that asks
-/// for the very same lets it go on. A frame that pulses around what can be had is the widget's own: button->flash(true).
+/// Motions and marks that draw the eye to a widget. They end with the widget. A further call of the same kind replaces a motion, unless it
+/// asks for the very same: then that goes on. For a frame that pulses around a button whose press brings something, there is
+/// button->flash(true).
 
 struct Swing {
   float x = 10, y = 0;  // to both sides of its place
@@ -23,11 +24,11 @@ struct Breath {
 };
 void breathShow(W node, const Breath& breath = {});                                         // grows and shrinks
 void runFlash(W node, double time = 1);                                                     // fades out and in
-void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // and shrinks away
-void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // once
-void runOut(W node, double seconds, double degrees, std::function<void()> done = {});       // the same, as a wheel: fast, then slower
+void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // flies to that place and shrinks away
+void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by so many degrees
+void runOut(W node, double seconds, double degrees, std::function<void()> done = {});       // the same, as a wheel does: fast, then slower
 
-/// The frame of the one widget among its siblings that is chosen.
+/// Puts a frame around the chosen one of several siblings, and takes it from the others.
 void addSelect(W node, const std::string& picture = "select.png");
 void removeSelect(W node);
 
@@ -39,18 +40,18 @@ struct Shake {
 void shakeStart(W node, const Shake& shake = {});
 void shakeStop(W node);  // back in its place; ends a swing, too
 
-/// Numbers that roll from what the label shows to another.
+/// Rolls the number of a label from what it shows to another.
 void runText(W label, i64 result);
 /// "+12万" pops up, stays for a moment and goes.
 void popGain(W label, i64 value, std::function<void()> done = {});
 
-/// A bar that runs full some times before it stops at its value: levels that were gained at once.
+/// A bar that runs full so many times before it stops at its value, as for several levels that were gained at once.
 struct FillUp {
   i64 times = 0;
   double value = 0, maximum = 100, start = 0;
-  double speed = 0.1;  // of the maximum, a frame
+  double speed = 0.1;  // share of the maximum by which it grows in a frame
   std::function<void()> done{};
-  W label{};  // "30/100"
+  W label{};  // shows "30/100", if given
 };
 void playProEffect(W bar, const FillUp& fill);
-void stopProEffect(W bar);  // before it shows something else
+void stopProEffect(W bar);  // to be called before the bar shows something else

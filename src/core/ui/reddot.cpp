@@ -18,7 +18,7 @@ struct RedDotConfig {
   i64 mergetCnt, limitLevel;    // after so many merges of the server, from this level of the player on
 };
 
-/// Who answers a check: a method, and the number that it gets.
+/// Which method answers a check, and with which number it is called.
 struct CheckFunction {
   std::string_view check, asks;
   std::optional<i64> with;
@@ -69,12 +69,12 @@ struct RedDotManager::Dot {
   Gate sys_id{};
   Dot* parent = nullptr;
   bool suspended = false;
-  int count = 0;  // of what lights it: its own checks and those of all rows below
+  int count = 0;  // how many checks light it: its own, and those of all rows below
   Widget* node = nullptr;
   std::map<i64, Child> children{};
   std::vector<Way> ways{};
 
-  bool canBeReached() const {  // nobody is called to a window that is closed for him
+  bool canBeReached() const {  // whether the player can open a window that shows it
     const auto* shown = this;
     while (shown && shown->ways.empty()) shown = shown->parent;
     return !shown || std::ranges::any_of(shown->ways, &Way::isOpen);
@@ -92,9 +92,9 @@ struct RedDotManager::Check {
   Gate gate;
   std::function<bool()> isLit;
   bool lit = false;
-  i64 rests = 0;  // until this tick
+  i64 rests = 0;  // it isn't run again before this tick
 };
-/// Kept by a widget that shows a dot: both forget each other when it goes.
+/// Belongs to a widget that shows a dot. When the widget goes, the manager forgets it.
 struct RedDotManager::Binding {
   explicit Binding(Widget&) {}
   i64 red_id = 0;
@@ -187,7 +187,7 @@ void RedDotManager::start() {
 }
 
 void RedDotManager::update() {
-  constexpr size_t most = 50;  // all in a third of a second: more often would only take a phone's battery
+  constexpr size_t most = 50;  // so all have run after a third of a second: more often would only empty a phone's battery
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
   const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;

@@ -4,11 +4,11 @@
 #include "core/ui/widget.h"
 
 /// The small badges that say where something can be done. They form a tree, a row of RedDotConfig each: a row is lit while one of its
-/// checks says so, or any row below it is. Nobody reports changes: the checks run in turn, 30 times a second some of them, for a
+/// checks says so, or any row below it is. Nobody reports changes: 30 times a second some of the checks run, each in its turn, for a
 /// millisecond at most.
 ///
-/// CheckFunction.tsv says which method of which controller answers a check, behind which gate, and what it lights. The controller says in
-/// its constructor that it can, and a view which widget shows it:
+/// CheckFunction.tsv says which method of which controller answers a check, which system must be open for it, and which badges it lights.
+/// The controller says in its constructor that it answers, and a view says which widget shows a badge:
 ///   redDots<&JueXueController::checkJueXueRed>(this);          // a bool(), or a bool(i64) for what the table says `with`
 ///   the<RedDotManager>().bandRedDot(100031000, ui.btnUp);
 /// While the window or the tab that shows a badge is closed for the player, it stays dark.
@@ -16,7 +16,7 @@
 class RedDotManager : public Owner {
  public:
   using Gate = Ask::isSystemClosed;  // the question is kept: badges ask it all the time
-  /// What must be open for a player to get to a badge: a window, and the tabs on the way.
+  /// The gates that must be open for a player to get to a badge: that of a window, and those of the tabs on the way.
   struct Way {
     std::vector<Gate> gates{};
     std::vector<std::string (*)()> refusals{};
@@ -25,25 +25,25 @@ class RedDotManager : public Owner {
   RedDotManager();
   ~RedDotManager();
   void addWay(i64 red_id, Way way);
-  // A badge that the tables lack is reported, and whoever offers it lives on without it.
-  void addCheck(i64 red_id, std::function<bool()> isLit);  // for kits that judge badges by their numbers
+  // These two report a badge that the tables lack, and the caller goes on without it.
+  void addCheck(i64 red_id, std::function<bool()> isLit);  // lights one badge by its number; answer() does so for rows of CheckFunction
   void answer(std::string_view method, std::function<bool(i64)> isLit);
-  bool isRedByCheck(std::string_view check) const;  // asks any of the table's, with its gate
+  bool isRedByCheck(std::string_view check) const;  // asks a check of the table; false while its gate is closed
   bool hasCheck(i64 red_id) const;
-  std::vector<List> getCalls() const;  // each badge that its own check lights, and those above it
+  std::vector<List> getCalls() const;  // for each check that is lit, its badge and all those above that
   void start();
-  void fini() { timer.stop(); }  // all dots stay as they are
+  void fini() { timer.stop(); }  // ends the checks: all dots stay as they are
   void update();
   bool isRedById(i64 red_id) const;
-  void set_no_check(i64 red_id, bool suspended);  // it stays as it is
+  void set_no_check(i64 red_id, bool suspended);  // a suspended badge stays as it is: its checks don't run
 
-  /// One widget an id, and one id a widget. The binding ends with the widget.
+  /// Lets a widget show a badge: one widget for each badge, and one badge for each widget. This ends with the widget.
   void bandRedDot(i64 red_id, W node);
   void unBandRedDot(i64 red_id);
   /// For rows of lists, whose widgets are used again: this widget shows that dot from now on, whatever it showed before.
   void showRedDot(i64 red_id, W node);
 
-  /// Dots without a row of their own, numbered below a row whose check switches them. They don't light it.
+  /// Dots without a row of their own, numbered below a row of the table. The check of that row switches them; they don't light it.
   void bandRedDotToParent(i64 parent_id, i64 red_id, W node);
   void unBandRedDotToParent(i64 parent_id, i64 red_id);
   void updateChildState(i64 parent_id, i64 red_id, bool lit);
@@ -77,7 +77,7 @@ template <auto Method> consteval std::string_view methodName() {
   std::string_view s = __PRETTY_FUNCTION__;
   s = s.substr(s.find("Method = ") + 9);
   s = s.substr(0, s.find_first_of(";]"));
-  const auto outer = s.rfind("::", s.rfind("::") - 1);  // namespaces
+  const auto outer = s.rfind("::", s.rfind("::") - 1);  // cuts namespaces off
   return s.substr(outer == s.npos ? s.find_first_not_of("(& ") : outer + 2);
 }
 }  // namespace reddots

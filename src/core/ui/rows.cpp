@@ -54,7 +54,7 @@ Rect RowsBase::placeOf(size_t i) const {
   }
   return r;
 }
-/// The first row in sight and the first below it.
+/// The first row in sight, and the one after the last in sight.
 std::pair<size_t, size_t> RowsBase::inSight() const {
   if (!list->scrolling) return {0, count};
   const auto& s = *list->scrolling;
@@ -104,9 +104,9 @@ void RowsBase::build() {
     if (list->isFilled()) follow();
     if (scrolled) scrolled();
   };
-  list->scrollTo(list->scrolling->offset);  // still inside what there is now
+  list->scrollTo(list->scrolling->offset);  // the list may have become shorter: it stays within it
 }
-/// Makes the rows that have come into sight, and lets go of those that have left it. A widget is never another entry's.
+/// Makes the rows that have come into sight, and lets go of those that have left it. A widget never passes from one entry to another.
 void RowsBase::follow() {
   const auto [first, last] = inSight();
   std::erase_if(live, [first = first, last = last](const Live& l) {

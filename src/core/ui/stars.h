@@ -6,12 +6,13 @@ struct StarRow {
   i64 lit = 0, count = 10;
   std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";  // %s: the star's number
   bool hidesUnlit = false;
-  int litEffect = 0, unlitEffect = 0;  // loop on each of them
+  int litEffect = 0, unlitEffect = 0;  // loop on each lit, or unlit, star
   int raisedEffect = 0;                // bursts on those that are lit since the last call
-  float side = 0;                      // else as large as their picture
-  i64 of = 0;                          // whose they are: another one's show without a burst
+  float side = 0;                      // 0: as large as their picture
+  i64 of = 0;                          // what the stars belong to: where that changes, none of them bursts
 };
 void updataXingXing(W row, const StarRow& stars);
 
-/// A level that runs over several rows' worth of stars, each with its own picture; the first is that of no star at all.
+/// The stars of a level that goes on over several tiers of `perTier` stars. Each tier has a picture of its own, and its unlit stars have
+/// that of the tier before; the first picture is an empty star.
 StarRow starsOfTier(i64 level, i64 perTier, std::span<const std::string_view> pictures);

@@ -9,7 +9,7 @@ static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageCh
 TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> tabs, Make* make)
     : ViewRow(row), title(title), pages(std::move(tabs)) {
   if (layout.empty()) layout = layouts[int(frame)];
-  fullscreen = fullscreen || frame == Frame::Window;  // they all stand in the same place
+  fullscreen = fullscreen || frame == Frame::Window;  // these all have the same place: only one is open
   this->make = make ? make : madeOf<TabView>;
   fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
   this->tabs = this;
@@ -17,7 +17,7 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
 }
 
 namespace {
-/// What is left of a path while windows and pages open along it.
+/// The rest of a path, while windows and pages open along it.
 struct Goal {
   std::span<const i64> rest;
 };
@@ -48,7 +48,7 @@ void TabView::showTabs() {
   if (current) {
     const auto isShown = [&](const Tab& t) { return t.view == pageOf(current).view && t.red_dot == pageOf(current).red_dot; };
     const auto at = std::ranges::find_if(now, isShown);
-    if (at == now.end()) the<ViewManager>().hide(pageOf(current).view);  // another tab may have the same page
+    if (at == now.end()) the<ViewManager>().hide(pageOf(current).view);  // not closed: another tab has the same page
     current = at == now.end() ? 0 : at - now.begin() + 1;
   }
   pages = std::move(now);
@@ -59,7 +59,7 @@ void TabView::showTabs() {
   tabs.show(std::move(open));
   tabs.scrollInto(tabs.indexOf(current));
 }
-/// In the middle where there are no tabs beside it.
+/// Puts the page into the middle if there are no tabs beside it.
 void TabView::placePage(bool alone) {
   Widget& page = root().child("page");
   if (!besideTabs) besideTabs = page.x;
@@ -80,7 +80,8 @@ void TabView::updateView() {
   if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }
 
-/// A page may stand in several windows, one at a time: one that is still open below would keep it, and this one stay empty.
+/// A page may belong to several windows, but only one of them can hold it at a time. If another one that is still open has it, that one is
+/// closed: otherwise this one would stay empty.
 static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
   auto* open = the<ViewManager>().getOpenedUI(page);
   if (!open || open->getParent() == &tabs) return;
@@ -113,7 +114,8 @@ void TabView::nameWindow() {
   Widget& window = getWindow().root();
   if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
     window.text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
-  const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
+  // By the window's title, so that it stays while the player turns the pages; by the tab's if that title tells nothing.
+  const size_t mood = Skin::moodOf(*window.text);
   window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(current))));
 }
 void TabView::jump(std::span<const i64> path) {

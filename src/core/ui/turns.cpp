@@ -5,8 +5,8 @@
 #include "platform/widget/screen.h"
 
 static const Service<Turns> service{Life::Run, 71};
-static constexpr double rhythm = 0.25;  // also between two popups: a second touch does not meet the next one
-static constexpr double calm = 1.5;     // where a window leads to a fight, a popup between them would be gone after a blink
+static constexpr double rhythm = 0.25;  // seconds; also between two popups, so that a second touch doesn't hit the next one
+static constexpr double calm = 1.5;     // seconds from a window to a popup: if the window leads to a fight, it would only flash
 
 Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
   listen<&Turns::onWaits, &Turns::onOpen, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
@@ -18,7 +18,8 @@ void Turns::onWaits(const Event::UIWaits&) {
   constexpr double moment = 0.05;  // others may come with it
   soon = after(moment, [this] { giveTurn(); });
 }
-/// Nothing keeps the player from reading it. What a touch on it brings, the tip of a prize or a question, lies over it.
+/// Whether nothing keeps the player from reading a popup. What a touch on it has opened, such as the tip of a prize or a question, may lie
+/// over it.
 bool Turns::isFree(const BaseView* forWhom) const {
   const auto& views = the<ViewManager>();
   const bool liesBelow = forWhom && forWhom->isShow() && forWhom->getRow().isModal();
@@ -29,7 +30,8 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
-/// What comes back, or says something new, stays for long enough to be read and answered. What waits for an answer stays anyway.
+/// For how many seconds a popup counts as seen when it comes back, or says something new: so few that it can still be read and answered.
+/// One that waits for its answer stays anyway.
 static double seenAtReturn(const ViewRow& popup, double seen) {
   constexpr double readable = 6;
   return popup.stays > 0 ? std::clamp(popup.stays - readable, 0., seen) : seen;
@@ -42,12 +44,12 @@ void BaseView::keepReadable() {
   root().opacity = 1;
 }
 void Turns::giveTurn() {
-  constexpr double rest = 15;  // whoever lets one pass has the field for himself for a while
+  constexpr double rest = 15;  // seconds without another popup for a player who has let one pass
   auto& views = the<ViewManager>();
   const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
-    const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
+    const auto next = std::ranges::max_element(views.waiting, {}, rank);  // of equal ones the first
     if (rests(*next)) return;
     if (views.current.row) return makeRoom(*next->row);
     const auto popup = std::move(*next);
@@ -57,10 +59,10 @@ void Turns::giveTurn() {
     if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
       view->seen = seenAtReturn(*popup.row, popup.seen);
     else
-      views.current = {};  // it has lost its sense meanwhile
+      views.current = {};  // it doesn't open: it has lost its sense meanwhile
   }
 }
-/// A finger that is on its way already means what stood there before: until the player can have seen it, touches go through it.
+/// A finger that is already on its way means what stood there before: touches go through the view until the player can have seen it.
 void Turns::comeSoftly(BaseView& view) {
   constexpr double reaction = 0.4;
   if (&view == the<ViewManager>().getCurrentPopup()) cameAt = gameTime();
@@ -69,17 +71,17 @@ void Turns::comeSoftly(BaseView& view) {
     if (auto* there = the<ViewManager>().getOpenedUI(name)) there->root().setIntParam("yields", false);
   });
 }
-/// A finger that is on its way already still finds it: the touch is no order to walk there.
+/// While the view fades it can still be touched: otherwise a finger that is already on its way would send the character to that place.
 static void fadeAway(Widget& root, std::function<void()> then) {
   constexpr double fades = 0.4;
   root.setIntParam("fades", true);
   root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
 }
-/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back. News that
-/// nobody has answered then stay to the end of their time: two of them would take turns for ever. What has just come is seen first: it
-/// would only flash.
+/// Lets the current popup give way to another one that waits, and come back later. One that would step aside by itself gives way to a more
+/// important one, unless that was left unanswered before: otherwise the two would take turns for ever. One that nobody has answered for
+/// long gives way to any. A popup that has just come stays for a glance first: otherwise it would only flash.
 void Turns::makeRoom(const ViewRow& next) {
-  constexpr double patience = 45;  // longer than any counts down by itself
+  constexpr double patience = 45;  // seconds: longer than any popup counts down
   constexpr double glance = 2;
   auto current = the<ViewManager>().current;
   auto* const popup = the<ViewManager>().getCurrentPopup();
@@ -103,8 +105,8 @@ void Turns::onShow(const Event::UIShow& e) {
   if (&e.row == the<ViewManager>().current.row || (e.row.comes == Comes::Beside && !e.ui->seen)) comeSoftly(*e.ui);
   arrange();
 }
-/// What he answers may lead him away: the next one waits until he has arrived. Or it asks him something more, which he has to read, also
-/// when it was just fading.
+/// An answer may lead the player away: the next popup waits until they have arrived. Or the popup asks something more: it stays long enough
+/// for that to be read, even if it was just fading.
 void Turns::onClick(const Event::ClickWidget& e) {
   for (auto* view : the<ViewManager>().getTopViews())
     if (view->root().getIntParam("fades") && e.widget->isWithin(view->root())) view->keepReadable();
@@ -120,7 +122,8 @@ void Turns::onOpen(const Event::UIOpenEnd& e) {
   const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
   if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
 }
-/// Behind a window nothing else has its turn, and who hunts on in his sleep closes none until the morning.
+/// Closes windows that have come unasked and that nobody touches. No popup comes while a window is open, and a player who hunts overnight
+/// closes none until the morning.
 void Turns::closeUntouched() {
   constexpr double patience = 60;
   const bool isThere = the<Screen>().getIdle() < 2 * rhythm;
@@ -137,7 +140,7 @@ void Turns::look() {
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
-  const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");  // a finger on it may still press
+  const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");  // one that fades can be pressed
   if (leaves) the<Screen>().getIdle() > rhythm ? giveWay(*popup) : popup->hide();
   if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
@@ -146,7 +149,7 @@ void Turns::look() {
   closeUntouched();
   giveTurn();
   arrange();
-  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them
+  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // by place: a view that steps aside may leave the list
     if (auto& view = *views.getTopViews()[i];
         view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
@@ -171,7 +174,7 @@ void Turns::stepAside(BaseView& view) {
 
 // --- what stands beside the parts of the main screen
 
-/// Asks where a view can be seen: whole, or what it holds where touches go through it.
+/// Whether the test holds for the place of a view; if touches go through the view, for that of any widget in it.
 template <class Test> static bool isAnywhere(BaseView& view, Test test) {
   const Widget& root = view.root();
   if (view.getRow().style != Style::None) return test(root.getWorldRect());
@@ -184,7 +187,7 @@ bool Turns::isTaken(const Rect& place) const {
            isAnywhere(*view, [&](const Rect& other) { return !(other & place).isEmpty(); });
   });
 }
-/// Offers don't lie over one another: the earlier one steps aside in time.
+/// Whether an earlier offer stands there. Offers don't cover one another: the earlier one steps aside in time.
 bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
   const auto standsThere = [&](BaseView* other) {
     return other->row.comes == Comes::Beside && other->row.stays > 0 && other->isShow() &&
@@ -195,12 +198,12 @@ bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
 void Turns::arrange() {
   if (std::exchange(arranging, true)) return;
   auto& views = the<ViewManager>();
-  looked = views.getTopViews();  // to show one may open others
+  looked = views.getTopViews();  // a copy: to show one may open others
   for (auto* view : looked) {
     if (view->row.comes == Comes::Beside)
       view->crowded =
           views.isMainHidden() || isAnywhere(*view, [&](const Rect& place) { return isTaken(place) || isOfferedBefore(*view, place); });
-    else if (view->row.isPopup() && !view->row.isModal() && view != views.getCurrentPopup())  // the player has asked for it
+    else if (view->row.isPopup() && !view->row.isModal() && view != views.getCurrentPopup())  // a popup that the player has opened
       view->crowded = views.isShowingResult();
     views.settle(*view);
   }

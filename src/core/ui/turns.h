@@ -2,13 +2,13 @@
 #include "core/run/game.h"
 #include "core/ui/view.h"
 
-/// Says when a view may show that the player has not asked for: its row names how it comes. It gives waiting popups their turn; one that is
-/// interrupted, by a window or a fight, comes back. A window that has come without a touch, at the end of a countdown, say, keeps nobody's
-/// place for ever.
+/// Decides when a view may show that the player has not asked for: its row says how it comes. Popups that wait get their turns; one that a
+/// window or a fight interrupts comes back. A window that has come without a touch, such as at the end of a countdown, doesn't keep others
+/// away for ever.
 class Turns : public Owner {
  public:
   Turns();
-  bool isTaken(const Rect& place) const;  // something on the main screen stands there
+  bool isTaken(const Rect& place) const;  // whether something on the main screen stands there
 
  private:
   void look();
@@ -29,12 +29,12 @@ class Turns : public Owner {
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
   double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
-  double sinceLetPass = 1e9;            // seconds since nobody has answered the last one
+  double sinceLetPass = 1e9;            // seconds since the last popup was left unanswered
   double cameAt = -1e9;                 // when the current popup was shown
-  bool isGlance = false;                // only a tip hides the popup, one of its prizes, say: it is back as soon as that is read
+  bool isGlance = false;                // only a tip hides the popup, such as that of one of its prizes: it is back as soon as that is read
   bool arranging = false;
-  std::vector<BaseView*> looked;               // while it arranges; kept, as that happens all the time
-  std::map<std::string_view, Timer> arrivals;  // of views through which touches pass until then
+  std::vector<BaseView*> looked;               // the open views, while arrange() goes through them; kept, as that happens all the time
+  std::map<std::string_view, Timer> arrivals;  // of views that have just come: until then touches pass through them
   std::map<const ViewRow*, double> untouched;  // windows that nobody has asked for, and for how many seconds
   Timer tick, soon;
 };

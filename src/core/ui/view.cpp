@@ -21,7 +21,7 @@ BaseView::BaseView()
   if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
 }
 BaseView::~BaseView() {
-  for (auto* child : std::vector(children)) child->close();  // of a view that failed while it was built
+  for (auto* child : std::vector(children)) child->close();  // left by a view that failed while it was built
   if (!offScreen) widgets.removeSelf();
 }
 void BaseView::close() { the<ViewManager>().close(row.name); }
@@ -49,7 +49,7 @@ ViewManager::ViewManager()
     if (!rows.emplace(r->name, r).second) throw Error(text("two views named %s", r->name));
   checkSystems();
 }
-/// A jump and a button of the main screen find a window by its system.
+/// Throws if two windows have the same system: by it, jumps and buttons of the main screen find a window.
 void ViewManager::checkSystems() const {
   std::map<SysId, std::string_view> systems;
   for (auto& [name, row] : rows) {
@@ -58,7 +58,7 @@ void ViewManager::checkSystems() const {
     if (isNew) continue;
     int free = row->sys_id[0];
     const auto hasWindow = [&](auto& r) { return !r.second->sys_id.empty() && r.second->sys_id[0] == free; };
-    while (std::ranges::any_of(rows, hasWindow) || getConfig("SystemOpenData", free)) ++free;  // some have no window
+    while (std::ranges::any_of(rows, hasWindow) || getConfig("SystemOpenData", free)) ++free;  // some systems have no window
     throw Error(text("%s and %s both have the system %s, %s is free", first->second, name, row->sys_id[0], free));
   }
 }
@@ -69,7 +69,7 @@ void ViewManager::end() {
   closed.clear();
 }
 
-/// Pages reach to their edges, so what stands in for the missing window is a little larger.
+/// Frames a page that is shown without its window. Pages reach to their edges, so the frame is a little larger.
 static void frameAround(Widget& page) {
   constexpr float margin = 12;
   Widget& frame = page.add(std::make_unique<Widget>(Widget::Kind::View));
@@ -78,12 +78,12 @@ static void frameAround(Widget& page) {
   frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
   frame.setOrder(-1);
 }
-/// Popups stand at the right, beside the player and above what he gains there; one that he called from a window stands in front of it.
+/// Popups stand at the right, beside the player's character and above the notes of what they gain there.
 static void standRight(Widget& popup) {
-  constexpr float margin = 14, below = 252;  // its frame reaches over its edge
+  constexpr float margin = 14, below = 252;  // a popup's frame reaches over its edge
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
 }
-/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
+/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout gives a place.
 Widget& ViewManager::place() {
   const auto& [found, parent] = building;
   const ViewRow& row = *found;
@@ -144,7 +144,7 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   if (parent && parent->closed) return nullptr;
   if (row->isFullScreen() && !getOpenedUI(name)) {
     const auto left = fullscreen;
-    close(left);  // whoever hears of that may open this one, or another that would stay behind it
+    close(left);  // a handler of that may open this view, or another that would stay behind it
     if (fullscreen != left && fullscreen != name) close(fullscreen);
   }
   if (auto* open = getOpenedUI(name)) {
@@ -159,7 +159,7 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   if (row->fill) protect(name, [&] { row->fill(*view, how); });
   show(name);
   if (!parent && row->closeOther) closeOtherView({&row->name, 1});
-  if (view->closed) return nullptr;  // by its own first look at things
+  if (view->closed) return nullptr;  // it has closed itself in updateView() or onShow()
   dispatch(Event::UIOpen{{view, *row}});
   dispatch(Event::UIOpenEnd{{view, *row}});
   return view;
@@ -180,7 +180,7 @@ void ViewManager::close(std::string_view name) {
   view->release();
   std::erase(view->parent ? view->parent->children : tops, view);
   view->offScreen = view->widgets.removeFromParent();
-  closed.push_back(std::move(views.extract(row.name).mapped()));  // its own button may have asked for it
+  closed.push_back(std::move(views.extract(row.name).mapped()));  // lives on until the next frame: its own button may have closed it
   the<TimerManager>().delayToNextFrame([this] { closed.clear(); });
   if (row.order == UI_ORDER_FRAME_CHILD) fullscreen = {};
   dispatch(Event::UICloseEnd{{view, row}});
@@ -223,7 +223,7 @@ void ViewManager::settle(BaseView& view) {
   }
 }
 
-/// In front of its equals.
+/// Puts a view in front of the others of its order.
 void ViewManager::raise(BaseView& view) {
   if (view.widgets.parent != &screenRoot()) return;
   screenRoot().add(view.widgets.removeFromParent());
@@ -258,7 +258,7 @@ BaseView* ViewManager::modalWith(const Widget& root) const {
   return nullptr;
 }
 
-/// Those opened last first.
+/// Closes those first that were opened last.
 void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
   const auto stays = [&](const BaseView& v) {
     return v.row.allwayAlive || v.row.onMain || std::ranges::find(spared, v.getName()) != spared.end();
@@ -296,18 +296,18 @@ bool ViewManager::isReading(const Rect& where) const {
 bool ViewManager::isShowingResult() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->shown && view->row.isModal() && view->row.order >= UI_ORDER_TIP; });
 }
-/// What the player would leave first: a window, or a popup that has a cross or darkens all else.
+/// The view that the player would leave first: a window, or a popup that has a cross or darkens all else.
 BaseView* ViewManager::getFrontWindow() const {
   const auto counts = [](BaseView& view) {
     return view.row.isWindow() || (view.row.isPopup() && (view.row.isModal() || closeButton(view.widgets)));
   };
   const auto& all = screenRoot().children;
   for (size_t i = all.size(); i-- > 0;)
-    for (auto& [name, view] : views)  // also one that a page has opened before its window
+    for (auto& [name, view] : views)  // all views, not only `tops`: a page may have opened one in front of its window
       if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
   return nullptr;
 }
-/// The show may leave a part of it in sight, as an arena does with the skills of whoever fights there with his own hands.
+/// Whether the main screen is hidden. Parts of it may stay in sight, as the skills do in an arena for a player who fights by hand.
 bool ViewManager::isMainHidden() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->row.onMain && !view->shown; });
 }

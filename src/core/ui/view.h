@@ -8,7 +8,7 @@ enum class Style {
   Modal,  // darkens all below it and takes every touch
   Prop,   // the same, and a touch beside it closes it
 };
-/// Which views stand in front: the larger. Most have 0, and the one shown last is in front of its equals. Pages stand in their window.
+/// Views with the larger number stand in front. Most have 0, and the one shown last is in front of its equals. Pages stand in their window.
 enum : int {
   UI_ORDER_MAIN = -100,
   UI_ORDER_OFFER = -99,  // popups that wait, by this order: what sells something, what is of use, what is new
@@ -20,12 +20,12 @@ enum : int {
   UI_ORDER_HIGHT_FRAME_CHILD = 400,
   UI_ORDER_LOADING = 401  // covers all while something loads
 };
-/// How a view comes that the player has not asked for. Nobody shows or hides it by hand, but for a list beside a fight, which popups must
-/// not hide: its controller opens it on the map and closes it behind the player (mainSDPublicBossPanel). What always stands on the main
-/// screen is onMain, and Beside, too, where such lists and popups need its place.
+/// How a view comes that the player has not asked for. Nobody shows or hides such a view by hand, except a list beside a fight, which
+/// popups must not hide: its controller opens it on the map and closes it when the player leaves (mainSDPublicBossPanel). Parts of the main
+/// screen have onMain, and Beside as well where they make room for such lists and popups.
 enum class Comes {
-  AtOnce,  // it can't wait, or answers him
-  InTurn,  // a popup: one at a time, while he looks at the main screen and fights neither a boss nor other people
+  AtOnce,  // it can't wait, or answers the player
+  InTurn,  // a popup: one at a time, while the player looks at the main screen and fights neither a boss nor other people
   Beside,  // between the parts of the main screen: out of sight while something else stands there
 };
 using SysId = std::vector<int>;
@@ -33,17 +33,17 @@ using SysId = std::vector<int>;
 Widget* closeButton(Widget& root);  // a view's `closeBtn` or `btnClose`, which needs no code; nothing where it has none
 
 class BaseView;
-/// What the view manager knows of a view before it exists. Features write the fields up to `onMain` where they register the view.
+/// A view as the view manager knows it before it exists. Features write the fields up to `onMain` where they register the view.
 struct ViewRow {
   std::string_view name{};    // the class's name unless given
   std::string_view layout{};  // the one of the same name unless given
   int order = 0;
   Style style = Style::Plain;
   Comes comes = Comes::AtOnce;
-  double stays = 0;              // seconds in sight, of a window untouched, then it steps aside; 0: until somebody closes it
+  double stays = 0;              // after so many seconds in sight it steps aside, a window only if nobody touches it; 0: it stays
   SysId sys_id{};                // opens only while this system is open
   bool allwayAlive = false;      // stays when others are closed to make room
-  bool closeOther = false;       // closes them
+  bool closeOther = false;       // closes the others when it opens
   bool fullscreen = false;       // there is only one such view: another one closes it
   bool (*isSilent)() = nullptr;  // whether it opens and closes without a sound
   i64 sound = 0;                 // of its own, when it opens: an effect of the table `new`
@@ -51,20 +51,20 @@ struct ViewRow {
   bool onMain = false;           // a part of the main screen: comes and goes with it
 
   std::unique_ptr<BaseView> (*make)() = nullptr;
-  void (*fill)(BaseView&, const void* how) = nullptr;              // without `how` as its defaults say
-  std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // a copy
-  bool (*same)(const void* how, const void* other) = nullptr;      // where it has == or holds i64 alone; else each popup is another
+  void (*fill)(BaseView&, const void* how) = nullptr;              // calls updateView; a null `how` stands for its defaults
+  std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // copies `how` for a popup that waits for its turn
+  bool (*same)(const void* how, const void* other) = nullptr;  // whether two openings ask for the same; null where they can't be compared
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
   bool isPopup() const { return comes == Comes::InTurn; }
-  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }  // or a page of one
+  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }  // or a page of a window
   bool isFullScreen() const { return fullscreen || order == UI_ORDER_FULLSCREEN || order == UI_ORDER_HIGHT_FRAME_CHILD; }
 };
 
-/// What happens to views, for whoever follows them.
+/// All events of views hold this.
 struct ViewEvent {
-  BaseView* ui;  // until UICloseEnd it can be asked
+  BaseView* ui;  // valid until UICloseEnd
   const ViewRow& row;
   std::string_view name = row.name;
 };
@@ -76,7 +76,7 @@ struct UICloseEnd : ViewEvent {};
 struct UIShow : ViewEvent {};
 struct UIHide : ViewEvent {};
 struct UIHideEnd : ViewEvent {};
-struct UIWaits {};  // a popup, for its turn
+struct UIWaits {};  // a popup waits for its turn
 }  // namespace Event
 
 /// A window, a page, a popup: one class over one layout.
@@ -98,8 +98,8 @@ class BaseView : public WidgetOwner {
   virtual void onClose() {}
   virtual void jump(std::span<const i64>) {}     // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
   virtual void changPageIndex(i64) {}            // which tab of its window shows it, from 1, for a page that several tabs share
-  virtual Widget* getIcon() { return nullptr; }  // where the player finds it again once it has stepped aside
-  virtual void onStepAside() {}                  // nobody has answered it in its time
+  virtual Widget* getIcon() { return nullptr; }  // the button by which the player finds it again once it has stepped aside
+  virtual void onStepAside() {}                  // called when nobody has answered it in its time
   virtual void onBeside() {                      // a touch beside a modal view
     if (row.style == Style::Prop) close();
   }
@@ -113,8 +113,8 @@ class BaseView : public WidgetOwner {
   void hide();
 
  protected:
-  void keepReadable();  // what it says has changed: it doesn't step aside at once
-  /// A second that the player could not see does not count.
+  void keepReadable();  // for a view whose words have changed: it stays long enough to be read
+  /// Calls fn once a second, but only while the view is shown.
   [[nodiscard]] Timer everySecondShown(std::function<void()> fn);
 
  private:
@@ -126,7 +126,7 @@ class BaseView : public WidgetOwner {
   std::vector<BaseView*> children;
   bool wanted = false, shown = false, closed = false;
   bool crowded = false;  // something else stands in its place
-  double seen = 0;       // seconds
+  double seen = 0;       // for how many seconds it has been shown
 };
 
 /// Opens views by name and knows the open ones. A view exists once, from its opening to its close; hidden, it keeps its state.
@@ -134,23 +134,23 @@ class ViewManager {
  public:
   ViewManager();
   ~ViewManager();
-  /// Nothing when there is no such view, its system is closed for the player, it waits for its turn, or it fails. One that is open already
-  /// is shown.
+  /// Returns nothing if there is no such view, its system is closed for the player, it waits for its turn, or it fails. A view that is open
+  /// already is shown.
   BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
-  BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);  // popups, too: the player asks for it
+  BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);  // also a popup: the player asks for it
   void close(std::string_view name);
   void show(std::string_view name);
   void hide(std::string_view name);
   void closeOtherView(std::span<const std::string_view> spared = {});
   void closeAllTopUI();
-  void forgetWaiting() { waiting.clear(); }  // popups whose turn has not come
+  void forgetWaiting() { waiting.clear(); }  // drops the popups whose turn has not come
   BaseView* getOpenedUI(std::string_view name) const;
   bool isOpened(std::string_view name) const;  // and not hidden
   bool isFullScreenOpened() const;
-  bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // a window is open there
-  bool isShowingResult() const;                                 // or asking: in front of all windows, and darkens them
+  bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // whether a window is open there
+  bool isShowingResult() const;  // whether a result or a question stands in front of all windows and darkens them
   BaseView* getFrontWindow() const;
-  bool isMainHidden() const;  // the main screen is there, but a show has put it away
+  bool isMainHidden() const;  // whether the main screen is there, but hidden, as in an arena
   const ViewRow* rowOf(std::string_view name) const;
   const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
   const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order of their opening
@@ -166,16 +166,16 @@ class ViewManager {
   void darken();
   BaseView* modalWith(const Widget& root) const;
   void end();
-  /// What it was told is kept until its turn comes.
+  /// A popup that waits or is shown, with what it was told to show.
   struct Popup {
     const ViewRow* row = nullptr;
     std::shared_ptr<const void> how{};
-    double seen = 0;  // seconds, before something larger came
+    double seen = 0;  // for how many seconds it was shown before it had to give way
     bool says(const ViewRow& what, const void* words) const;
   };
   void wait(const ViewRow& row, const void* how);
   std::vector<Popup> waiting;
-  Popup current;  // whose turn it is
+  Popup current;  // the popup whose turn it is
   BaseView* getCurrentPopup() const { return current.row ? getOpenedUI(current.row->name) : nullptr; }
   struct Building {
     const ViewRow* row = nullptr;
@@ -194,7 +194,7 @@ struct ViewRegistry {
   inline static constinit const ViewRow* first = nullptr;
 };
 template <class V, auto... which> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(which...); }
-/// What the view manager calls: one that is private, or there twice, would never run.
+/// Whether V has an updateView, and whether the view manager can call it: one that is private or overloaded would never run.
 template <class V> struct Updated {
   struct Other {
     int updateView;
@@ -231,7 +231,7 @@ template <class V, auto... which> struct View : ViewRow {
   View(const View&) = delete;
 };
 
-/// The open view of that class, else nothing: openView<HudTopView>(), beside the class itself.
+/// The open view of that class, else nothing: openView<HudTopView>(). Only the file of the class can name it.
 template <class V> V* openView() { return static_cast<V*>(the<ViewManager>().getOpenedUI(reflect::typeName<V>())); }
 /// open(Open::AchievementTarget{chapter}): opens the view of that name, or shows the open one, and fills it.
 /// With a parent it closes and hides with that one.

@@ -51,7 +51,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {
                                         the<AudioPlayerManager>().muted = hidden;
-                                        if (!the<Target>().isPhone()) return;  // the player lets his character hunt while he works
+                                        if (!the<Target>().isPhone()) return;  // on a computer the game goes on: the character hunts
                                         if (hidden)
                                           the<Game>().applicationDidEnterBackground();
                                         else
@@ -68,7 +68,8 @@ static i64 countNamed(const Widget& root, std::string_view name) {
   for (auto& child : root.children) count += (child->name == name) + countNamed(*child, name);
   return count;
 }
-/// The nearer one goes before those in its panels; of several there the first is shown, which may not be meant.
+/// The widget of that name. One right below the root goes before those in its panels. If there are several, the first is taken, and an
+/// error says so: another one may be meant.
 static Widget& onlyChild(Widget& root, std::string_view name) {
   Widget& found = root.child(name);
   const bool isNear = found.parent == &root;
@@ -79,7 +80,7 @@ static Widget& onlyChild(Widget& root, std::string_view name) {
 }
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root) {
   const auto named = [&](auto& field) -> Widget& { return field.name == "self" ? root : onlyChild(root, field.name); };
-  for (auto& f : fields)  // these take out their rows, whose widgets may have the names of the page's own
+  for (auto& f : fields)  // lists first: they take out their sample rows, whose widgets may have the names of the page's own
     if (f.kind == reflect::Kind::Rows) reflect::at<RowsBase>(ui, f).attach(named(f));
   for (auto& f : fields) {
     if (f.kind == reflect::Kind::Numbered)

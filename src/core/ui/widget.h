@@ -16,9 +16,9 @@ inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind
 /// panel.
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
 
-/// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A row or column of the layout
-/// does as well: it shows them all. Rows are drawn when they are next looked at: once a frame, however often they were told anew. An entry
-/// that is still there then keeps its widgets, and with them a finger on a button, a glow, the place of a list inside.
+/// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A `row` or `column` of the layout
+/// does as well: it shows all rows. Rows are drawn when they are next looked at: once a frame, however often the list gets new data. An
+/// entry that is still there then keeps its widgets, and with them a finger on a button, a glow, the place of a list inside.
 class RowsBase {
  public:
   static constexpr size_t none = size_t(-1);
@@ -31,8 +31,8 @@ class RowsBase {
   const std::vector<std::unique_ptr<Widget>>& cells();  // the widgets of the rows in sight
   void onScroll(std::function<void()> fn) { scrolled = std::move(fn); }
   void redraw();
-  void scrollTo(size_t row);    // to the top, as far as there is something below it
-  void scrollInto(size_t row);  // no further than it takes to see it whole
+  void scrollTo(size_t row);    // brings it to the top, as far as the list goes on below it
+  void scrollInto(size_t row);  // scrolls no further than it takes to see it whole
   void scrollToEnd();
 
  protected:
@@ -41,7 +41,7 @@ class RowsBase {
   std::function<float(size_t)> heightOf;
   std::function<void()> scrolled;
   using Same = std::function<bool(size_t before, size_t now)>;
-  void keep(size_t now, const Same& same);  // so many rows from now on, and which of them have been there
+  void keep(size_t now, const Same& same);  // now: how many rows there are from now on; same: which of them were there before
   void build();
   Widget* rowAt(size_t index);
   void choose(size_t index);
@@ -60,23 +60,23 @@ class RowsBase {
   struct Live {
     size_t index;
     Widget* widget;
-    bool isDrawn = false;  // since the list was told anew
+    bool isDrawn = false;  // since the list got its data
   };
   Widget* list = nullptr;
   std::unique_ptr<Widget> sample;
   std::vector<Live> live;
-  std::vector<float> tops;  // of rows of unequal height, and the end
+  std::vector<float> tops;  // where rows of unequal height begin, and where the last one ends
   size_t perLine = 1, perPage = 0;
   float wide = 0, high = 0;  // from one cell to the next
 };
-/// Whether two rows show the same entry: a struct whose numbers change tells by `isSame`.
+/// Whether two rows show the same entry. A struct whose numbers may change has a method isSame() for that.
 template <class T> bool isSameEntry(const T& a, const T& b) {
   if constexpr (requires { a.isSame(b); })
     return a.isSame(b);
   else
     return a == b;
 }
-/// The same with data:
+/// The same for rows with data:
 ///   RowList<PartRow, i64> partList;                                     a field of ui, beside the W
 ///   ui.partList.onDraw([this](PartRow& row, i64 part) { ... });         how a row looks
 ///   ui.partList.onSelect([this](i64 part) { ... });                     a click chooses it; a widget `select` of the row marks it
@@ -120,14 +120,14 @@ template <class Ui, class T> class RowList : public RowsBase {
     if (const auto fn = onChoice) fn(row);
   }
   void select(const T& value) { selectAt(indexOf(value)); }
-  /// The first row that has it (a red dot, say), else the very first.
+  /// Selects the first row for which `has` is true, such as one with a red dot, else the very first.
   template <class F> void selectFirst(F has) {
     const auto at = std::ranges::find_if(rows, has);
     selectAt(at == rows.end() ? 0 : size_t(at - rows.begin()));
   }
   const T* selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
   size_t indexOf(const T& value) const { return size_t(std::ranges::find(rows, value) - rows.begin()); }
-  Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // while it is in sight
+  Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // null unless it is in sight
   const std::vector<T>& data() const { return rows; }
 
  private:

@@ -16,7 +16,7 @@ static const Service<DownloadExtLogic> service{Life::Game, 33};
 static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
-constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // the last one in kilobytes
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // bytes a second; mostSpeed: kilobytes
 constexpr size_t slots = 3;
 constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
@@ -33,7 +33,7 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 }
 }  // namespace
 
-// What is asked for
+// Files that are asked for
 
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
@@ -88,8 +88,8 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .name = file,
         .download =
             {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed, .whole = Download::Database},
-        .tries = -1,                       // the first is not counted: without its map a pack can't be fetched at all
-        .ended = {std::move(callback)}});  // without a new one there is perhaps an older
+        .tries = -1,                       // the first try is not counted: without its map a pack can't be fetched at all
+        .ended = {std::move(callback)}});  // called also after a failure: perhaps there is an older map
 }
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
@@ -134,7 +134,7 @@ void DownloadExtLogic::resortMapPicList(const Names& paths) {
   }
   select();
 }
-/// What rests after it has failed is fetched at once. Tiles that are still under way may fail yet: they rest as after a first time.
+/// Tiles that rest after a failure are fetched at once. Those that are still under way may fail yet: they rest as after a first time.
 void DownloadExtLogic::lineIsBack() {
   for (auto& [tile, until] : rests) failures.erase(tile);
   rests.clear();
@@ -152,7 +152,7 @@ void DownloadExtLogic::fetchPriorityTile() {
         .tile = tile});
 }
 
-// Which one is next
+// Which file is fetched next
 
 void DownloadExtLogic::schedule() {
   next = after(0, [this] {
@@ -215,7 +215,7 @@ void DownloadExtLogic::fetchTile() {
         .tile = *tile});
 }
 
-// What comes of it
+// Files that have arrived or failed
 
 DownloadExtLogic::Job* DownloadExtLogic::find(const std::filesystem::path& path) {
   if (const auto at = inFlight.find(path); at != inFlight.end()) return &at->second;
@@ -293,7 +293,7 @@ void DownloadExtLogic::tell(const Job& job, bool arrived) {
   for (auto& waits : job.ended)
     if (waits) protect(job.name, [&] { waits(arrived); });
 }
-/// With the last file the downloader goes.
+/// Ends the downloader once there is nothing left to fetch.
 void DownloadExtLogic::checkDownAll() {
   const bool busy = !inFlight.empty() || !urgent.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
                     !priority.empty() || tiles.hasWaiting();

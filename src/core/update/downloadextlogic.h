@@ -4,10 +4,10 @@
 #include "platform/os/downloader.h"
 
 namespace Event {
-struct DownloadEnd {  // a file of a pack is here, or a whole map
+struct DownloadEnd {  // a file of a pack has arrived, or all of a map
   std::string name;
 };
-struct MapTileArrived {  // of a map that is fetched whole
+struct MapTileArrived {  // a tile of a map that is fetched as a whole
   std::string map, name;
   bool complete = false;
 };
@@ -16,17 +16,18 @@ struct MapPicReady {  // a tile that was asked for around the player
 };
 }  // namespace Event
 
-/// Fetches files while the game runs: three at a time, what the player waits for first, whole packs only when nothing else is to do.
+/// Fetches files while the game runs: three at a time, first what the player waits for, and whole packs only when there is nothing else to
+/// fetch.
 class DownloadExtLogic : public Owner {
  public:
   using Names = std::vector<std::string>;
-  Names missing(const Names& files) const;    // of the extension pack, in their order
-  Names missingUI(const Names& files) const;  // of the UI pack
+  Names missing(const Names& files) const;    // which of these files of the extension pack the client lacks, in their order
+  Names missingUI(const Names& files) const;  // the same for the UI pack
 
   enum class Speed { Low, High };
   void addDown(const Names& files, Speed speed = Speed::Low);  // a map's name fetches all its tiles
   void addDownUI(const Names& files);
-  /// In the background; replaces what waits there. A file that has failed too often in this run stays away.
+  /// Fetches files in the background, in place of those that still wait there. A file that has failed too often in this run is left out.
   void addAllDown(Names files) { addAll(allDown, std::move(files)); }
   void addAllUI(Names files) { addAll(allUI, std::move(files)); }
   void clearAllDown() { allDown.clear(); }
@@ -35,7 +36,8 @@ class DownloadExtLogic : public Owner {
 
   void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then has it read
   void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
-  void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);  // a voice
+  /// Fetches a voice message.
+  void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
 
   // tiles around the player
@@ -43,7 +45,7 @@ class DownloadExtLogic : public Owner {
   void downMapPic(const std::string& path, const std::string& map, i64 key);
   void removeMapPic(const std::string& path) { wanted.erase(path); }
   void resortMapPicList(const Names& paths);  // the last is fetched first
-  void lineIsBack();                          // without it none could be had
+  void lineIsBack();                          // tiles that have failed meanwhile are fetched at once
 
  private:
   struct Job {
@@ -53,7 +55,7 @@ class DownloadExtLogic : public Owner {
     i64 size = 0;
     int tries = 0;
     MapTile tile{};
-    std::vector<std::function<void(bool arrived)>> ended{};  // told to all who wait for the file
+    std::vector<std::function<void(bool arrived)>> ended{};  // called for all who wait for the file
   };
   struct Wish {
     std::string name;
@@ -66,7 +68,7 @@ class DownloadExtLogic : public Owner {
   void fetchUI(const std::string& name);
   void fetchTile();
   void fetchPriorityTile();
-  void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // at once when ours is the newest
+  void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // calls back at once if ours is the newest
   void downUIMapFile(const std::string& file, std::function<void(bool newest)> callback);
   void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
   void push(Job job);
@@ -78,11 +80,11 @@ class DownloadExtLogic : public Owner {
   void checkDownAll();
 
   std::vector<Wish> extension;
-  Names uiFiles, allDown, allUI;  // each is taken from its end
-  std::vector<Job> urgent;        // waits for a slot alone
+  Names uiFiles, allDown, allUI;  // each is fetched from its end
+  std::vector<Job> urgent;        // these wait only for a free slot
   std::map<std::filesystem::path, Job> inFlight;
   std::map<std::string, int> failures;  // series of attempts that failed, in this run
-  std::map<std::string, double> rests;  // tiles around the player that could not be had: until then
+  std::map<std::string, double> rests;  // tiles around the player that have failed: not tried again before that moment
   MapTiles tiles;
   std::map<std::string, MapTile> wanted;
   std::vector<MapTile> priority;

@@ -9,7 +9,7 @@
 
 bool isResourceName(std::string_view name) {
   if (!isSafeName(name)) return false;
-  if (name.starts_with("src/")) name.remove_prefix(4);  // two of our maps lie there
+  if (name.starts_with("src/")) name.remove_prefix(4);  // the client keeps two maps of its own there
   const bool top = name.find('/') == name.npos;
   return !top || (!name.starts_with("version.json") && name.find("fileMap") == name.npos);
 }
@@ -25,9 +25,10 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
   constexpr size_t mostRows = 1'000'000;
   size_t rows = 0;
+  // Only a plain table: others may have endless rows, or columns that take endless time to work out.
   if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%' and "
                 "not exists (select 1 from pragma_table_xinfo('fileMap') where hidden)")
-          .empty())  // others may have rows without end, or columns that are worked out for as long as they like
+          .empty())
     throw Error(text("%s holds no plain table", database.string()));
   FileMap map;
   db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {

@@ -15,11 +15,11 @@ using FileMap = std::map<std::string, FileEntry, std::less<>>;
 /// Whether the server may name a resource so: a path below package/ that is none of the client's own files.
 bool isResourceName(std::string_view name);
 
-/// Reads a server's map database; throws when it is none. A row that names what it must not is reported and left out.
-enum class Naming { WithMd5, Plain };  // the file's digest stands in its server name, or not
+/// Reads a server's map database; throws when the file is none. A row with a name that the server may not use is reported and left out.
+enum class Naming { WithMd5, Plain };  // whether the server's name of a file contains its MD5
 FileMap readFileMap(const std::filesystem::path& database, Naming naming);
 
-/// The maps that the client keeps of its own downloads, as text of this very form.
+/// The maps that the client keeps of what it has downloaded, as text.
 enum class Generated { Extension, Ui };
 std::string generatedMapName(Generated kind);  // below package/
 std::string writeGeneratedMap(Generated kind, const FileMap& map);

@@ -25,7 +25,7 @@ void FileMd5Data::downExitDb() {
   versions.saveSfileMapMD5(packagePath() / versions.exitMapName());
   if (readServerMap(exit, versions.exitMapName(), Naming::WithMd5)) versions.saveExtVersion();
   readClientMap(exit);
-  std::error_code none;  // where earlier builds kept it
+  std::error_code none;  // earlier builds kept the map there
   std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
   ask(Ask::tryInitData{});
 }
@@ -51,14 +51,14 @@ void FileMd5Data::readClientMap(Pack& pack) {
     if (!text || text->empty()) continue;
     try {
       FileMap stored = readGeneratedMap(pack.kind, *text);
-      pack.client.merge(stored);  // what has arrived meanwhile is newer
+      pack.client.merge(stored);  // merge() keeps what has arrived meanwhile: it is newer
       break;
     } catch (const Error& e) { log_error(e.what()); }
   }
   pack.loaded = true;
 }
 
-// What is here
+// Files that are here
 
 static std::string_view md5Of(const FileMap& map, std::string_view name, std::string_view otherwise = {}) {
   const auto at = map.find(name);
@@ -92,7 +92,7 @@ void FileMd5Data::forget(const std::string& name) {
   for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;
 }
 void FileMd5Data::save(Pack& pack) {
-  if (!pack.loaded || !pack.changed) return;  // before it is read, writing would lose what it holds
+  if (!pack.loaded || !pack.changed) return;  // to write it before it was read would lose what it holds
   Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));
   pack.changed = false;
 }

@@ -27,7 +27,7 @@ static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>
 // clang-format on
 
 namespace {
-struct IdleRestarts {  // that followed updates without a file
+struct IdleRestarts {  // counts restarts after updates that have replaced no file
   int inARow = 0;
 };
 const Service<IdleRestarts> idleRestarts{Life::Process, 50};
@@ -40,11 +40,11 @@ void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step
 void HotUpdateController::then(Step step, double seconds) {
   next = after(seconds, [this, step] {
     const bool done = protect("update", [&] { (this->*step)(); });
-    if (!done) openRetryUI(AtDownload);  // the disk is full, or the like
+    if (!done) openRetryUI(AtDownload);  // the disk is full, say
   });
 }
 
-/// What an update brought stands before what was installed: for all platforms, for ours, and under an asset's own name.
+/// Files of updates are found before the installed ones: those for all platforms, those for ours, and those under an asset's own name.
 static void searchPackage() {
   auto& files = the<Files>();
   files.addSearchPath(packagePath() / "res_common");

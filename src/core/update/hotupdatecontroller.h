@@ -7,12 +7,12 @@
 class HotUpdateController : public Owner {
  public:
   void begin();
-  void checkHotUpdate();  // the server's code is known
-  void destroyTips();     // with the login view
+  void checkHotUpdate();  // called once the server's code is known
+  void destroyTips();     // closes the update's views, before the login or a restart
 
  private:
   using Step = void (HotUpdateController::*)();
-  void then(Step step, double seconds = 0.01);  // never inside the answer that leads to it
+  void then(Step step, double seconds = 0.01);  // does the step a little later, never within the answer that leads to it
   bool update_noUpdate() const;
   void update_reqSerVersion();
   void update_updateStart();
@@ -30,5 +30,5 @@ class HotUpdateController : public Owner {
   Timer next, viewLater;
   double startTick = 0;
   i64 size = 0;
-  bool isAskDownload = false;  // allowed: not asked again
+  bool isAskDownload = false;  // the player has allowed the download: they aren't asked again
 };

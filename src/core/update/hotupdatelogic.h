@@ -4,7 +4,7 @@
 #include "platform/os/downloader.h"
 
 /// The three steps of an update: is there one, which files does it change, fetch them.
-/// It shows nothing; each step tells its outcome to whoever asked.
+/// It shows nothing: each step tells its result by a callback.
 class HotUpdateLogic : public Owner {
  public:
   HotUpdateLogic();
@@ -15,13 +15,13 @@ class HotUpdateLogic : public Owner {
   using Progress = std::function<void(i64 doneSize, i64 totalSize, i64 doneCount, i64 totalCount)>;
   void startDownload(std::function<void(bool ok, const FileMap& failFiles)> callback, Progress progress);
 
-  void pauseDownload();  // what is under way ends, the list stays
+  void pauseDownload();  // ends what is under way; the list of files stays
   void stopDownload();
   bool isRunning() const { return running; }
-  bool hasReplaced() const { return replaced; }  // a file, in this run
-  bool isUnsaved() const { return unsaved; }     // the last step has failed at the disk, not at the network
+  bool hasReplaced() const { return replaced; }  // whether a file was replaced in this run
+  bool isUnsaved() const { return unsaved; }     // whether the last step has failed at the disk, not at the network
 
-  /// Chosen per server; it names a file and a field of the version file.
+  /// The version of the chosen server. It is a part of a file's name, and the name of a field of the version file.
   std::string serverCode;
   static bool isServerCode(std::string_view code);
 

@@ -6,7 +6,7 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// What the client fetches while it runs is seen as soon as it is there.
+/// Pictures that the client fetches while it runs are shown as soon as they have arrived.
 struct Arrivals : Owner {
   Arrivals() {
     the<Screen>().reloadPictures();  // an update may have brought others

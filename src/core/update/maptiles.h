@@ -10,12 +10,13 @@ struct MapTile {
   i64 key = 0;
 };
 
-/// Which tiles are still to come, and which are here.
+/// Which map tiles are still to be fetched, and which are here.
 class MapTiles {
  public:
-  void expand(const FileEntry& map);  // all its tiles are wanted
+  void expand(const FileEntry& map);  // puts all tiles of a map on the list
   bool hasWaiting() const { return !waiting.empty(); }
-  /// A tile to fetch. Those that are here already are only counted, but for a map's last: with its arrival the map is complete.
+  /// The next tile to fetch. Tiles that are here already are only counted, except the last one of a map: with its arrival the map is
+  /// complete.
   std::optional<MapTile> next();
   bool arrived(const MapTile& tile);  // true when its map is complete with it
 

@@ -50,7 +50,8 @@ void makeWayFor(const std::string& name) {
 }
 
 void forgetOldTiles(const FileEntry& map) {
-  const fs::path folder = packagePath() / map.name, mark = folder / "md5";  // of the picture that the tiles beside it belong to
+  // `mark` holds the MD5 of the picture that the tiles beside it belong to.
+  const fs::path folder = packagePath() / map.name, mark = folder / "md5";
   if (Files::readAt(mark) == map.md5) return;
   std::error_code none;
   fs::remove_all(folder, none);
@@ -60,7 +61,7 @@ void forgetOldTiles(const FileEntry& map) {
 }
 
 void forgetDownloads() {
-  std::error_code none;  // the files first: on a full disk they make room for the records
+  std::error_code none;  // removes the files first: on a full disk they make room for the records
   for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
   Sqlite::remove(packagePath() / "cfileMap.db");
   forgetIn(Generated::Extension);

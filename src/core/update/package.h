@@ -3,9 +3,10 @@
 
 struct FileEntry;
 
-/// Deletes what was downloaded for another server, and first all records of it.
+/// Deletes all that was downloaded for another server, and then the records of it.
 void forgetDownloads();
-/// A listed file is about to come: a file in place of one of its folders goes, or a folder in its own place, and first their records.
+/// Makes room for a file that is about to arrive. A file that stands in place of one of its folders is removed, or a folder in its own
+/// place, and before that their records.
 void makeWayFor(const std::string& name);
-/// Tiles of a map picture that the server has changed since they came go too.
+/// Removes the tiles of a map picture if the server has changed the picture since they came.
 void forgetOldTiles(const FileEntry& map);

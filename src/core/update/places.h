@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-/// Where everything lies that updates and downloads bring.
+/// The folder for all that updates and downloads bring.
 std::filesystem::path packagePath();
-/// Where recordings and other players' voices lie.
+/// The folder for recordings and other players' voice messages.
 std::filesystem::path ChatVoicePath();

@@ -20,7 +20,7 @@ template <class F> static void eachFile(const fs::path& folder, F&& f) {
   });
 }
 
-/// From the map that came with the program, else from the installed files themselves.
+/// Makes the client's map from the one that came with the program, else from the installed files themselves.
 static void makeClientMap(const fs::path& installed, const fs::path& package) {
   const fs::path target = package / "cfileMap.db", beside = package / "cfileMap.db.new";
   Sqlite::remove(target);
@@ -35,7 +35,7 @@ static void makeClientMap(const fs::path& installed, const fs::path& package) {
       db.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5OfFile(entry.path()), i64(entry.file_size())});
     });
   }
-  // What earlier downloads left behind covers the installed files, and nothing says any more what it is.
+  // Files that earlier downloads left behind cover the installed ones, and no record says any more what they are.
   eachFile(package, [&](auto&, const std::string& name) { db.excuteNonQuery("update fileMap set md5 = '' where filename = ?", {name}); });
   const int result = db.excuteNonQuery("commit");
   db.close();
@@ -64,7 +64,7 @@ bool UpdateFileMd5Data::loadUpdateDB() {
   try {
     const fs::path path = packagePath() / "cfileMap.db";
     if (!fs::exists(path) || !cdb.open(path)) return false;
-    cdb.excute("pragma journal_mode = wal");  // a record each file, without waiting for the disk each time
+    cdb.excute("pragma journal_mode = wal");  // each file is recorded at once, without waiting for the disk
     cdb.excuteNonQuery("pragma synchronous = normal");
     cdb.excuteNonQuery("create index if not exists byName on fileMap(filename)");
     cdb.each("select * from fileMap", {}, [this](const Sqlite::Row& row) {

@@ -24,7 +24,7 @@ std::string UpdateUtil::key() const {
 void UpdateUtil::requestUpdate(i64 serverId, std::function<void()> done) {
   const auto forced = forcedServer(the<Config>());
   if (!forced || !forced->server) return requestServer(serverId, std::move(done));
-  if (serverId != forced->server) forgetDownloads();  // they belong to another server
+  if (serverId != forced->server) forgetDownloads();  // the downloads belong to another server
   requestServer(forced->server, std::move(done));
 }
 void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
@@ -33,7 +33,8 @@ void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
 }
 void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   constexpr int mostRepeats = 10;
-  const double patience = requestTimes ? 4 : 20;  // a slow one has its time at first; that it keeps silent is told after a minute
+  // Seconds. A slow server gets its time at first; of a silent one the player learns after a minute.
+  const double patience = requestTimes ? 4 : 20;
   const auto& config = the<Config>();
   const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
   const auto answered = [this, serverId, done](const WebAnswer& answer) {
@@ -45,7 +46,7 @@ void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   };
   postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key(), Logged::All, patience}, answered);
 }
-/// What is wrong with the answer, or nothing.
+/// Takes the server from an answer. Returns what is wrong with the answer, or nothing.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {
   if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.code());
   if (answer.body.is_null()) return "pfRecommendSrvSingle 解析错误";

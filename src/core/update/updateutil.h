@@ -17,11 +17,11 @@ class UpdateUtil : public Owner {
     LOGIN_STEP_UPDATE = 40
   };
 
-  /// The server to play on, for the update that it may need; asks until one is known.
+  /// Asks which server to play on, and which version it has, until there is an answer that can be used.
   void requestUpdate(i64 serverId, std::function<void()> done);
-  void requestServer(i64 serverId, std::function<void()> done);  // the same without a look at updates
+  void requestServer(i64 serverId, std::function<void()> done);  // the same for this server, even if the settings force another one
   void uploadLoginStep(i64 step);
-  void uploadError(const std::string& content);  // until the game runs: then it says whose it is
+  void uploadError(const std::string& content);  // until the game runs: then WebUtil does it, which knows the player
 
  private:
   void send(i64 serverId, const std::function<void()>& done);

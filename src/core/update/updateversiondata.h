@@ -4,16 +4,16 @@
 /// The version file: the client's own record, and the resource server's.
 class UpdateVersionData {
  public:
-  Json& getVersionInfo();                                             // ours, read on first need; one that can't be read counts as missing
-  const Json& getServerVersionInfo() const { return serverVersion; }  // null before the server has told
+  Json& getVersionInfo();  // ours, read when first needed; one that can't be read counts as missing
+  const Json& getServerVersionInfo() const { return serverVersion; }  // null before the server has sent it
   void setServerVersionInfo(Json record) { serverVersion = std::move(record); }
   static bool isVersionRecord(const Json& record);
 
   void saveVersion();
   void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // of the server's file map, just fetched
-  /// An update to what that server wants is complete. True when it brought us further.
+  /// Records that the update for that server is complete. True when the record has changed.
   bool saveUpdateVersion(const std::string& serverCode);
-  void saveUpdateVersion2();  // compare everything afresh at the next check
+  void saveUpdateVersion2();  // makes the next check compare all files
   bool checkIsNewest(const std::string& serverCode);
   static std::string serverMapName(std::string_view serverCode) { return text("sfileMap%s.db", serverCode); }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/json.h"
 
-/// The pack versions of the version file, while the game runs. It works on the records that the update has read.
+/// The pack versions of the version file, while the game runs. It works on the records of UpdateVersionData.
 class VersionData {
  public:
   bool checkExitIsNewest() const;  // true: the server's extension map must be fetched
@@ -13,7 +13,7 @@ class VersionData {
   void saveSfileMapMD5(const std::string& path);  // of the extension map, just fetched
   void saveExtVersion();
   void saveUIVersion();
-  bool getIsShowNotice();  // grants one notice a run
+  bool getIsShowNotice();  // whether to show the server's notice: once a run at most
 
  private:
   std::string platformKey() const;

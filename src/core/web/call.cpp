@@ -9,7 +9,7 @@ static void print(std::string_view url, std::string_view what, std::string_view 
 }
 
 std::string WebAnswer::code() const { return std::to_string(http) + (isOutOfDate ? "，请检查设备的日期和时间" : ""); }
-/// As the library says it.
+/// Whether a call has failed because the server's certificate isn't valid yet, or no longer: the HTTP library says so in words.
 static bool isOutOfDate(std::string_view error) {
   return error.find("certificate is not yet valid") != error.npos || error.find("certificate has expired") != error.npos;
 }

@@ -3,20 +3,20 @@
 #include "core/web/url.h"
 #include "platform/os/http.h"
 
-/// What the web back-end answered to a signed call.
+/// The web back-end's answer to a signed call.
 struct WebAnswer {
-  int http = 0;              // status of the exchange, 0 when there was none
+  int http = 0;              // the HTTP status; 0: no answer has come
   Json body;                 // an object, or null when it can't be read
-  std::string text;          // as it came
-  bool isOutOfDate = false;  // by the device's clock, its certificate doesn't hold yet, or no longer
+  std::string text;          // the answer as it came
+  bool isOutOfDate = false;  // by the device's clock, the server's certificate isn't valid yet, or no longer
   bool arrived() const { return http == 200; }
-  std::string code() const;  // that the player may tell, and what he can do himself
+  std::string code() const;  // what players can report, and a hint if they can help themselves
   bool isGood() const { return asInteger(member(body, "status")) == 1; }
   const Json& data() const { return member(body, "data"); }
   std::string errorcode() const { return asText(member(body, "errorcode")); }
 };
 
-/// How much of a call may be read in the log. Tokens, accounts' secrets and payments are in none.
+/// How much of a call the log shows: never tokens, accounts' secrets or payments.
 enum class Logged { All, Answer, Nothing };
 struct WebCall {
   std::string url;

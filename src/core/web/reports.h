@@ -2,7 +2,7 @@
 #include "core/data/json.h"
 #include "core/web/url.h"
 
-/// Whom the back-end's counts of login steps and its error log are about. Before the game little is known.
+/// Who reports a login step or an error to the back-end. Before the game runs, little of this is known.
 struct Reporter {
   std::string version = "1";
   Json device = Json::object();
@@ -10,7 +10,7 @@ struct Reporter {
   i64 srv_id = 0;
   std::string account{}, playerId{}, playerName{};
 };
-/// Does a back-end want them from this client? Without a key there is none.
+/// Whether a back-end wants login steps and error reports from this client. Without a key there is no back-end.
 bool wantsLoginSteps(const std::string& key);
 bool wantsClientBugs(const std::string& key);
 

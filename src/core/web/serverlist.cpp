@@ -15,7 +15,7 @@ ServerInfo readServer(const Json& o) {
           .open_time = asInteger(member(o, "open_time"), 0)};
 }
 
-static std::vector<MyRole> rolesOf(const Json& server, i64 id) {  // one record, or several in a list or an object
+static std::vector<MyRole> rolesOf(const Json& server, i64 id) {  // the back-end sends one character, or several in a list or an object
   std::vector<MyRole> roles;
   const auto add = [&](const Json& r) {
     if (r.contains("player_name"))
@@ -30,7 +30,7 @@ static std::vector<MyRole> rolesOf(const Json& server, i64 id) {  // one record,
 }
 
 ServerList readServerList(const Json& answer, const ServerFilter& filter) {
-  constexpr i64 lastIndex = 9990;  // from here on servers are never listed
+  constexpr i64 lastIndex = 9990;  // servers from this index on are never listed
   constexpr int mostLookedAt = 50;
   std::map<i64, const Json*, std::greater<>> all;
   for (auto& [key, server] : member(answer, "srv_list").items())

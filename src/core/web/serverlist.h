@@ -6,20 +6,20 @@ struct ForcedServer;
 
 /// One server as the back-end describes it.
 ServerInfo readServer(const Json& object);
-constexpr i64 serverIndex(i64 id) { return id % 100000; }  // in its group of servers, as players count them
+constexpr i64 serverIndex(i64 id) { return id % 100000; }  // its number in its group of servers, by which players know it
 bool isClosed(const ServerInfo& server);                   // for maintenance
 
-/// What the player may choose from, worked out of the back-end's answer.
+/// The servers that the player may choose, worked out from the back-end's answer.
 struct ServerList {
   std::map<i64, ServerInfo> serverList;
   List serverListIndex;              // the ids to show, the highest first
-  i64 serverId = 0;                  // chosen beforehand
+  i64 serverId = 0;                  // the one that is chosen at first
   std::vector<MyRole> myServerList;  // the latest first
 };
 struct ServerFilter {
-  std::optional<i64> zhuanfu{};  // this group alone
+  std::optional<i64> zhuanfu{};  // only servers of this group
   i64 lowest = 0, highest = 99999;
-  bool is_white = false;  // sees servers that are newer than the recommended one
+  bool is_white = false;  // whether to show also servers newer than the recommended one
   i64 lastServerId = 0;
 };
 ServerList readServerList(const Json& answer, const ServerFilter& filter);

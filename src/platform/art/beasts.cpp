@@ -145,7 +145,7 @@ void bearHead(Sculpture& on, const Beast& b) {
 }
 void ironBack(Sculpture& on, const Beast& b) {
   if (b.look.saddled) return;
-  constexpr int plates = 7;  // across its back, each with its edge on the next
+  constexpr int plates = 7;  // across its back, each overlapping the next
   const float usual = std::exchange(on.fur, 0.f), g = b.look.girth;
   for (int n = 0; n < plates; ++n) {
     const float ahead = 0.24f - 0.095f * float(n), shoulder = clamp01(4 * ahead + 0.15f), wide = (1 + 0.25f * shoulder) * g;
@@ -218,7 +218,7 @@ void featheredWings(Sculpture& on, const Beast& b) {
   }
 }
 
-// Of the sea: a horse's breast, fins and a fish's tail.
+// Sea horses: a horse's breast, fins and a fish's tail.
 void seaHead(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.27f + b.sway;
   const Colour face = faceOf(b.look);
@@ -373,7 +373,7 @@ void catHead(Sculpture& on, const Beast& b) {
   eyes(on, {0.665f, 0, up + 0.035f, 0}, 0.058f, eye);
   on.fur = usual;
 }
-/// Tapering and astray, some broken, down to the thighs.
+/// Stripes that taper and aren't regular, some of them broken, down to the thighs.
 void stripes(Sculpture& on, const Beast& b) {
   constexpr int count = 10;
   const float g = b.look.girth, up = b.back + 0.05f + b.sway, usual = std::exchange(on.fur, 0.f);
@@ -438,7 +438,7 @@ void bareTail(Sculpture& on, const Beast& b) {
 }
 
 constexpr float sleek = 0.02f, shaggy = 0.032f;
-constexpr float low = 0.45f;  // what reaches far to all sides, but not up
+constexpr float low = 0.45f;  // the ground of beasts that reach far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
     plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false}, stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};

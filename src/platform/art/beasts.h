@@ -2,43 +2,46 @@
 #include "platform/art/sculpture.h"
 #include "platform/art/steed.h"
 
-/// A steed in one moment of its pace.
+/// A Steed at one moment of its walk, as the functions below build it.
 struct Beast {
   Steed look;
   int step;
-  float back, sway;  // how high, and how far it swings
-  float spread = 1;  // of its wings: they close as it falls
-  float fallen = 0;  // as in its pose
+  float back, sway;  // back: how high it is; sway: how far head and tail swing at this moment
+  float spread = 1;  // how far its wings are open: they close as it falls
+  float fallen = 0;  // 1: it lies on its side
 
   bool walks() const { return step != steedSteps; }
   float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / steedSteps + phase)) : 0; }
 };
-/// When each leg swings, left before right and fore before hind, how far, and how high.
+/// How the legs walk. phases: when each of them swings, in the order fore left, fore right, hind left, hind right; stride and lift: how far
+/// and how high it does.
 struct Gait {
   std::array<float, 4> phases{};
   float stride = 0, lift = 0;
   bool paws = true;
   size_t legs = 4;
-  float bone = 1;  // how thick they are
+  float bone = 1;  // how thick the legs are
 };
-/// What makes one build of beasts another than the next.
+/// The differences between one Build of beasts and another.
 struct Anatomy {
   using Part = void (*)(sculpture::Sculpture&, const Beast&);
   Part head, tail = nullptr;
-  Gait gait{.legs = 0};  // without legs there is no trunk either
-  Part more = nullptr;   // wings, a mane of its own
-  float reach = 0.74f;   // as far ahead as its snout
-  bool flies = false;    // and so it beats its wings at rest, too
+  Gait gait{.legs = 0};  // by default without legs: then no trunk is built either
+  Part more = nullptr;   // a further part, such as wings or a mane
+  float reach = 0.74f;   // how far its snout is ahead of its middle
+  bool flies = false;    // whether it flies, and so beats its wings at rest, too
   float ground = sculpture::usualGround;
   float fur = 0;
   bool scaly = false;
-  bool rolls = true;                                    // onto its side as it falls
-  enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
+  bool rolls = true;  // whether it falls onto its side
+  // Whether it turns to where it looks. Otherwise it faces us: a tall beast that lies away from us would look short.
+  enum { Always, UntilItFalls, Never } turns = Always;
 };
 const Anatomy& anatomyOf(Build build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
 
-/// A wing of skin between so many fingers, whose edge is hollow between their tips: share 0 is the foremost, 1 at the body.
+/// A wing of skin that is stretched between `fingers` bones. `tip` returns a point of its edge: share is 0 at the foremost finger and 1 at
+/// the body, hollow says how far the edge is drawn in between two fingers.
 void skinWing(sculpture::Sculpture& on, const Steed& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
               const std::function<sculpture::Joint(float share, float hollow)>& tip);
 

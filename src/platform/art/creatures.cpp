@@ -38,7 +38,7 @@ void ape(Sculpture& on, const Beast& b) {
   for (int n = 0; n < 4; ++n) {
     const float aside = n % 2 ? -1 : 1, far = 0.15f * b.wave(n == 0 || n == 3 ? 0 : 0.5f),
                 lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(n == 0 || n == 3 ? 0.25f : 0.75f)) : 0;
-    if (n < 2) {  // on its knuckles
+    if (n < 2) {  // an arm: it walks on its knuckles
       const Joint wrist{0.27f + far, aside * 0.25f, 0.12f + lifted, 0.055f};
       on.limb({{0.14f, aside * 0.16f, up - 0.1f, 0.1f}, {0.17f + far * 0.4f, aside * 0.29f, up * 0.52f + lifted, 0.08f}, wrist}, s.coat);
       on.limb({wrist, {wrist.ahead + 0.03f, wrist.left, 0.05f + lifted, 0.058f}}, face);
@@ -122,7 +122,8 @@ void adder(Sculpture& on, const Beast& b) {
   on.limb({{0.58f, 0, up - 0.02f, 0.012f}, {0.7f, 0.1f * b.fallen, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
-/// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.
+/// How dark a point of the shell is, which has plates in three rows: darkest where they meet. It is seen from above as a circle with a
+/// radius of 1.
 static float shellSeam(float ahead, float left) {
   float nearest = beyondAll, next = beyondAll;
   for (int row = -1; row <= 1; ++row)
@@ -158,7 +159,7 @@ void scorpion(Sculpture& on, const Beast& b) {
   crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
   pincers(on, b, up, 1);
   on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
-  for (int plate = 0; plate < 7; ++plate) {  // each with its edge on the next
+  for (int plate = 0; plate < 7; ++plate) {  // each of them overlaps the next
     const float ahead = 0.2f - 0.085f * float(plate), wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
     for (const float edge : {0.f, 1.f})
       on.pair({{ahead - 0.03f * edge, 0, up + 0.075f + 0.012f * edge, 0.055f}, {ahead - 0.03f * edge, wide, up + 0.015f, 0.055f}},
@@ -166,7 +167,7 @@ void scorpion(Sculpture& on, const Beast& b) {
   }
   constexpr int segments = 7;
   Joint last{-0.34f, 0, up, 0.07f};
-  for (int n = 1; n <= segments; ++n) {  // over its back
+  for (int n = 1; n <= segments; ++n) {  // the tail, bent over its back
     const float round = float(n) / segments * pi * 1.05f;
     const Joint next{-0.4f - 0.2f * std::sin(round) + 0.1f * (1 - std::cos(round)), aside * float(n) * 0.5f,
                      up + 0.32f * (1 - std::cos(round)), 0.075f - 0.004f * float(n)};
@@ -226,10 +227,10 @@ void toad(Sculpture& on, const Beast& b) {
   on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
 }
 
-constexpr Colour horn = rgb(0x9c7c34);  // of beaks, and of bare legs
+constexpr Colour horn = rgb(0x9c7c34);  // the colour of beaks and of bare legs
 static float neckOf(const Steed& s) { return 0.3f * std::max(0.f, s.legs - 0.5f); }
-/// All but the head, and where that goes. It stands on two legs and flies low. The mane is its flight feathers; girth makes it trail
-/// plumes, long legs come with a long neck.
+/// Builds a bird without its head, and returns the place for that. It stands on two legs and flies low. The mane's colour is that of its
+/// flight feathers. With a girth above 1 it trails plumes, and long legs come with a long neck.
 static Joint headlessBird(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const bool trails = s.girth > 1;
@@ -383,7 +384,7 @@ void treeman(Sculpture& on, const Beast& b) {
     const float round = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves, x = std::cos(round), y = std::sin(round);
     const float astray = chance(unsigned(n) * 3 + 1), out = upper ? 0.13f + 0.05f * astray : 0.27f,
                 up = upper ? 1.38f - 0.09f * astray : 1.1f;
-    if (!upper && x > 0.6f) continue;  // its face
+    if (!upper && x > 0.6f) continue;  // room for its face
     on.limb({{0.02f + 0.06f * x, 0.06f * y, 1.16f, 0.025f},
              {0.02f + out * 0.8f * x, out * 0.8f * y, 0.3f * 1.16f + 0.7f * up, upper ? 0.036f : 0.045f},
              {0.02f + out * 1.6f * x, out * 1.6f * y, up, 0.004f}},
@@ -396,7 +397,7 @@ void merman(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   constexpr Colour bronze = rgb(0x9c7440), steel = rgb(0xb8c0c4);
   const float sway = b.sway, aside = 0.07f * b.wave(0), further = 0.14f * b.wave(-0.2f), jab = 0.12f * std::max(0.f, b.wave(0)),
-              lean = 0.6f * (1 - b.fallen);  // of its trident
+              lean = 0.6f * (1 - b.fallen);  // how far its trident leans forward
   const Colour pale = s.coat.mix(rgb(0xd8e4d8), 0.4);
   const Joint fluke{-0.66f, further, 0.2f, 0.032f};
   on.scaly = true;
@@ -435,7 +436,7 @@ void merman(Sculpture& on, const Beast& b) {
     on.limb({along(0.42f, 0, 0.02f), along(0.46f, 0.09f * side, 0.018f), along(0.64f, 0.1f * side, 0.006f)}, steel);
 }
 
-/// So high on its pole that the names of those before it don't lie on its cloth.
+/// Its cloth hangs high on the pole, so that the names of figures before it don't lie on it.
 void flag(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   constexpr int threads = 44;

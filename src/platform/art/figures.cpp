@@ -150,7 +150,7 @@ void golem(Layers& on, const Figure& f) {
   on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Colour{}, 0.08));
   eyes(on, f, head, 0.18f, 0.04f, rgb(0x9fe8ff));
 }
-/// Where a place on the picture lies on a figure that stands.
+/// A dead figure is a standing one, turned or pressed flat. This finds the point of the standing one that a place of the picture shows.
 Point fallen(Figure::Kind kind, Point at) {
   switch (kind) {
     case Figure::Person: return {at.y - 0.6f, 0.12f - at.x};
@@ -197,7 +197,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
   };
   return paint(side, side, [&](float x, float y) {
     const float half = float(side) / 2;
-    constexpr float room = 1.68f;  // for the tips
+    constexpr float room = 1.68f;  // leaves room for the tips
     const Point p{room * std::abs(x / half - 1), room * (y / half - 1) - 0.1f};
     Layers on(p, half / room);
     for (auto& row : rows)

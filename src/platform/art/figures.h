@@ -3,14 +3,14 @@
 
 struct SDL_Surface;
 
-/// What stands in for the picture of somebody: a calm little figure that shows what it is, where it looks and what it does.
+/// A small drawn figure that stands in for somebody's picture. It shows what it is, where it looks and what it does.
 struct Figure {
   enum Kind : std::uint8_t { Person, Horned, Beast, Ghost, Snake, Bird, Insect, Golem } kind = Person;
   enum Pose : std::uint8_t { Stand, LeftStep, RightStep, Strike, Dead } pose = Stand;
-  std::int8_t lookX = 0, lookY = 1;  // 1 is to the right, and to the player
+  std::int8_t lookX = 0, lookY = 1;  // 1, 1: to the right and towards the player
   Colour cloth = rgb(0xa8795c);
   bool weapon = false, wings = false, shield = false, hat = false;
 };
 SDL_Surface* drawFigure(const Figure& figure, int side);
 SDL_Surface* drawWings(Colour colour, int side);  // a pair, spread
-float faceOf(Figure::Kind kind);                  // how far down its middle is: 0 is the upper edge, 1 the lower one
+float faceOf(Figure::Kind kind);                  // how far down in the picture the face is: 0 is the upper edge, 1 the lower one

@@ -1,6 +1,6 @@
 #include "platform/art/things.h"
 
-/// What people wear and strike with, in the metal or cloth of its tier; better pieces have more gold on them, and stones.
+/// Clothes, armour and weapons, in the metal or cloth of their tier. Better pieces have more gold on them, and stones.
 namespace Skin::things {
 namespace {
 Colour metalOf(const Look& look) { return rgb(0x88929a).mix(look.colour, .2); }

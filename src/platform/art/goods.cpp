@@ -1,6 +1,6 @@
 #include "platform/art/things.h"
 
-/// What is used up: stones, pills, spirits, food.
+/// Things that are used up: stones, pills, spirits, food.
 namespace Skin::things {
 namespace {
 
@@ -15,7 +15,7 @@ void gem(Layers& on, const Look& look) {  // each second grade has more faces, f
   cutStone(on, {0, 0}, r, sides[std::clamp(look.grade, 1, 10) - 1], look.colour);
   sparks(on, (look.grade - 1) / 3);
 }
-void gems(Layers& on, const Look& look) {  // a heap that grows
+void gems(Layers& on, const Look& look) {  // a heap that grows with the grade
   constexpr Point heap[] = {{0, .42f},  {-.46f, .5f},  {.46f, .5f},  {-.24f, .06f}, {.26f, .06f},
                             {0, -.34f}, {-.66f, .12f}, {.68f, .12f}, {-.4f, -.32f}, {.42f, -.34f}};
   shine(on, {0, .2f}, 1.1f, look.colour, .5);
@@ -147,7 +147,7 @@ void jar(Layers& on, const Look& look) {  // of wine
   on.put((std::abs(p.x) + std::abs(p.y - .24f) - .42f) * .7f, paper);
   on.plain(std::abs(disc(p, {0, .24f}, .13f)) - .035f, lacquer);
 }
-/// Food of the festivals. 0: rice in leaves, 1: balls in a bowl, 2: green dumplings
+/// Food of the festivals. `which` is 0 for rice in leaves, 1 for balls in a bowl, 2 for green dumplings.
 void food(Layers& on, const Look& look) {
   const Point p = on.p;
   if (look.which == 0) {

@@ -9,7 +9,7 @@ using namespace shapes;
 namespace {
 struct Colours {
   Colour ground, worn, top, wall, road, stone, shallow, deep;
-  float high;  // what stands in the way, in cells: a rock, or undergrowth that is no higher than the ground
+  float high;  // how high the rocks are that stand in the way, in cells; 0: it is undergrowth, no higher than the ground
 };
 // clang-format off
 constexpr Colours looks[] = {  // by GroundLook
@@ -33,7 +33,7 @@ float hash(int x, int y) {
   return float((h ^ (h >> 16)) & 0xffff) / 65535;
 }
 float smooth(float t) { return t * t * (3 - 2 * t); }
-/// Between the values of the four corners.
+/// The value between those of the four corners of a cell.
 template <class At> float blend(float x, float y, At at) {
   const float left = std::floor(x), top = std::floor(y), u = smooth(x - left), v = smooth(y - top);
   const int i = int(left), j = int(top);
@@ -44,9 +44,9 @@ float noise(float x, float y) { return blend(x, y, hash); }
 
 using enum Growth;
 struct Growths {
-  Growth tall, low, small;  // on what stands in the way, the last one on the ground
+  Growth tall, low, small;  // tall and low ones grow where nobody can walk, small ones on the open ground
   Colour leaves;
-  Growth alone;  // fills a small place by itself
+  Growth alone;  // what stands alone in a small wild place
 };
 constexpr Growths grown[] = {
     // by GroundLook
@@ -54,14 +54,14 @@ constexpr Growths grown[] = {
     {Pillar, Rock, Pebbles, rgb(0x7a7e86), Pillar}, {Cactus, Rock, Grass, rgb(0x6f8a4e), Cactus},
     {Fir, Rock, Pebbles, rgb(0x7f9aa0), SnowHut},   {DeadTree, Rock, Pebbles, rgb(0x55403f), DeadTree},
     {Tree, Bush, Bush, rgb(0x4a6a38), Tree},        {Hut, Bush, Pebbles, rgb(0x56753f), Tree},
-    {Rock, Bush, Pebbles, rgb(0x56753f), Rock},  // a town that is fought for: nothing hides who fights
+    {Rock, Bush, Pebbles, rgb(0x56753f), Rock},  // a town that is fought for: nothing may hide the fighters
 };
 static_assert(std::size(grown) == groundLooks);
 void drawPost(Layers& on, Colour wood) {
   on.put(box({on.p.x, on.p.y - 0.1f}, 0.2f, 0.8f, 0.1f), wood);
   on.put(oval(on.p, {0, -0.7f}, 0.24f, 0.15f), wood.mix(rgb(0xffffff), 0.25));
 }
-/// Hewn stones, each with a light top and a dark face, as the wall has them from which they fell.
+/// Hewn stones that have fallen from a wall. Like those in it, each has a light top and a dark face.
 void drawRubble(Layers& on, Colour stone) {
   struct Block {
     float x, y, wide;
@@ -75,7 +75,7 @@ void drawRubble(Layers& on, Colour stone) {
     on.plain(box(at, wide, tall, 0.04f), stone);
   }
 }
-/// What things of a land are made of.
+/// The colours of what things of a land are made of.
 struct Stuff {
   Colour leaves, rock, stone, timber;
 };
@@ -150,7 +150,7 @@ void stand(SDL_Surface* on, const Grown& thing, const Stuff& of) {
       cover(row(on, top + j)[left + i], layers.ink, isTall(thing.what), i, j);
     }
 }
-constexpr int large = 24;  // cells: on a smaller map trees would only be dots
+constexpr int large = 24;  // pixels: where cells are narrower, trees would only be dots
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
 bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Wild; }
 bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Bridge; }
@@ -171,11 +171,11 @@ std::optional<Patch> patchAt(const Ground& g, int x, int y) {
       if (isWild(g, i, j) != (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
   return p;
 }
-/// What bridges are of: among ashes and in old halls it is dark.
+/// The colour of bridges: among ashes and in old halls they are dark.
 Colour timberOf(const Ground& g) {
   return g.look == GroundLook::Ashes || g.look == GroundLook::Stone ? looks[size_t(g.look)].stone : rgb(0x7a5f40);
 }
-/// Whether a bridge leads from left to right: that is its longer side.
+/// Whether a bridge leads from left to right, judged by which of its sides is longer.
 bool isAcross(const Ground& g, int column, int row) {
   int left = column, right = column, top = row, bottom = row;
   while (isBridge(g, left, row)) --left;
@@ -190,15 +190,16 @@ struct Planting {
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
   const bool woods = colours.high == 0;
-  const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
-  const bool isThicket = woods && !apart;                                // where it is narrow, a thicket with a few trees
+  // How many cells lie between pillars or houses, which stand in rows; 0 for what grows.
+  const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;
+  const bool isThicket = woods && !apart;  // where woods are narrow, they are a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);
-  // How many of the cells bear which.
+  // The share of the cells on which tall, low and small things grow.
   const float tall = g.look == GroundLook::Forest ? 0.4f : woods ? 0.45f : 0.35f;
   const float low = woods ? 0.55f : 0.16f, sparse = 0.3f;
   const float small = isPaved(g.look) ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
-  /// Whether it is wild there, and so many cells to both sides and up.
+  /// Whether a cell is wild, and all others up to `reach` cells beside it and `up` cells above it.
   bool isDeepInside(int x, int y, int reach, int up) const {
     for (int i = -reach; i <= reach; ++i)
       for (int j = -up; j <= 0; ++j)
@@ -250,7 +251,7 @@ struct Planting {
     return {};
   }
 };
-/// A pixel's alpha says how much of it is tall. This takes all of it away.
+/// A pixel's alpha says how much of it belongs to tall things. This sets all of them to 0, and returns what they were.
 std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
   std::vector<std::uint8_t> taken;
   taken.reserve(size_t(on->w * on->h));
@@ -262,7 +263,8 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   const Planting planting{g};
   const Colours& colours = planting.colours;
   const Stuff stuff{planting.look.leaves, colours.ground.mix(colours.top, 0.35), colours.stone, timberOf(g)};
-  const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;  // from there something may reach in
+  // Cells outside of the picture whose things may reach into it.
+  const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;
   std::vector<std::uint8_t> wanted;
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
     for (int x = g.left - aside; x < g.left + g.columns + aside; ++x) {
@@ -278,7 +280,8 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   for (size_t i = 0; i < wanted.size(); ++i)
     row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(wanted[i] * (255 - nearer[i]) / 255) << 24;
 }
-/// The texture of real ground as light and dark, so that each land keeps its colours. A pixel's alpha says how much of it is earth.
+/// Adds the texture of painted ground, but only as light and dark, so that each land keeps its colours. At this moment, a pixel's alpha
+/// says how much of it is earth.
 void addGrain(SDL_Surface* on, const Ground& g) {
   for (int y = 0; y < on->h; ++y)
     for (int x = 0; x < on->w; ++x) {
@@ -287,7 +290,8 @@ void addGrain(SDL_Surface* on, const Ground& g) {
       to = pixel(Ink(rgb(to & 0xffffff)).lit(1 + grain * earth), x, y);
     }
 }
-/// The stone at a place where they lie in rows, each row half a stone further. One is a little lighter or darker than the next.
+/// The stone at a place of a wall or a pavement. Stones lie in rows, of which every second one is shifted by half a stone, and some are a
+/// little lighter than others.
 struct Stone {
   Stone(float x, float y, float wide, float tall) {
     const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
@@ -295,7 +299,7 @@ struct Stone {
     toMiddle = {wide / 2 - u, tall / 2 - v}, edge = std::min({u, wide - u, v, tall - v}), tone = hash(int(column), int(line));
   }
   Point toMiddle;
-  float edge, tone;  // how far it is to a joint
+  float edge, tone;  // edge: how far it is to a joint; tone: how light the stone is, from 0 to 1
 };
 float paving(float x, float y) {
   const Stone flag(x, y, 56, 34);
@@ -319,14 +323,14 @@ class Land {
         deep.add(c == Cover::Water || c == Cover::Cliff || c == Cover::Wall ? depthAt(column, row) : 0);
       }
   }
-  /// Its alpha is how much of it is earth.
+  /// The colour of a pixel. Its alpha says how much of it is earth.
   Ink at(float x, float y) const {
     const Place p{x, y, x + float(g.left) * width, y + float(g.top) * height};
     if (const auto built = wall.any ? masonry(p) : std::nullopt) return *built;
     const float inWater = water.any ? inside(water, p, 0) : -1;
     if (isIn(bridge, x, y)) return planks(p, inWater);
     const float shade = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0) ? 0.68f : 1;
-    if (isIn(across, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // its front
+    if (isIn(across, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // the front side of a bridge
     if (inWater > 0) return wet(p, inWater).lit(isIn(bridge, x, y - height * 0.5f) ? 0.55f : shade);
     return dry(p, inWater).lit(shade);
   }
@@ -346,7 +350,7 @@ class Land {
     return [this, &field](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
   }
   enum class Where { Anywhere, AtItsEnds };
-  /// Whether a bridge meets the ground there, on either side of the line.
+  /// Whether a bridge meets the ground at this cell, be it the bridge's last cell or the first one beside it.
   bool isLanding(int x, int y, Where where) const {
     const bool onBridge = isBridge(g, x, y);
     const auto meets = [&](int dx, int dy) {
@@ -356,7 +360,7 @@ class Land {
     };
     return g.isFree(x, y) && (meets(-1, 0) || meets(1, 0) || meets(0, -1) || meets(0, 1));
   }
-  /// From 0 to 1, how far it is to other ground.
+  /// How deep a cell lies in ground of its kind: 0 at the edge, 1 at four cells from it or more.
   float depthAt(int column, int row) const {
     constexpr int most = 4;
     const auto isSame = [&](int x, int y) { return g.at(x, y) == g.at(column, row) || g.at(x, y) == Cover::Bridge; };
@@ -368,7 +372,7 @@ class Land {
     return float(far) / most;
   }
   float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, of(deep)); }
-  /// Above 0 within the cover, whose outline sways.
+  /// Above 0 where the ground has this cover, whose outline isn't straight.
   float inside(const Field& field, const Place& p, float down) const {
     return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, of(field)) - 0.62f + 0.24f * p.rough;
   }
@@ -388,7 +392,7 @@ class Land {
     }
     const float top = inside(wild, p, high);
     if (high == 0)
-      return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (p.fine - 0.5f))));  // its plants mark the edge
+      return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (p.fine - 0.5f))));  // plants mark the edge of the wild
     if (top > 0) {
       const float rim = clamp01(1 - top / 0.16f);
       return Ink(colours.top).lit(0.84f + 0.22f * p.rough + 0.12f * p.fine + 0.2f * rim);
@@ -397,14 +401,14 @@ class Land {
     const float shadow = clamp01(inside(wild, p, -high * 0.6f) / 0.25f + 0.4f);
     return ground.lit(1 - 0.32f * shadow);
   }
-  /// Beside water the ground is wet; beside lava it glows. Near is 1 at the edge.
+  /// Beside water the ground is wet; beside lava it glows. `near` is 1 at the edge.
   Ink shore(const Ink& ground, float near) const {
     if (isLava) return ground.mix(colours.deep, 0.55f * near * near);
     return g.look == GroundLook::Sand ? ground.mix(colours.road, clamp01(near * 1.5f)).lit(1 - 0.22f * smooth(clamp01(near * 3 - 2)))
                                       : ground.mix(colours.wall, 0.4f * near * near);
   }
   Ink wet(const Place& p, float in) const {
-    const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // what is seen of it, as the water lies lower
+    const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // how much of the bank is seen, as the water lies lower
     if (bank > 0 && inside(water, p, -bank) <= 0) return Ink(colours.wall).lit(1.1f + 0.5f * p.fine).with(isLava ? 0.3f : 1);
     const float drift = noise(p.worldX / 90 + 3, p.worldY / 60);
     if (isLava) {
@@ -442,14 +446,14 @@ class Land {
   float dim(const Place& p) const { return 1 - 0.8f * smooth(clamp01(depth(p) * 1.5f - 0.3f)); }
   /// Above 0 within a wall, whose corners are worn.
   float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, of(wall)) - 0.5f; }
-  /// Whether a stone lies there: at the edge of a wall each one is left or has fallen as a whole.
+  /// Whether a wall still has this stone: at its edge, each one has stayed or fallen as a whole.
   bool isLeft(const Stone& s, float x, float y) const {
     const float ragged = width < large ? 0 : 0.6f;
     return inWall(x + ragged * s.toMiddle.x, y + ragged * s.toMiddle.y) > 0.16f * (s.tone - 0.5f);
   }
   static constexpr float stoneWide = 26, stoneTall = 11;
   bool isOnWall(const Place& p, float dx, float dy) const {
-    const float behind = height * 0.22f;  // it hides so much of the ground
+    const float behind = height * 0.22f;  // how much of the ground behind a wall is hidden by it
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
     return isLeft(s, p.x + dx, p.y + dy + rampart) && isLeft(s, p.x + dx, p.y + dy + behind);
   }
@@ -465,7 +469,7 @@ class Land {
     const Stone face(p.worldX, p.worldY, stoneWide, stoneTall);
     return isLeft(face, p.x, p.y) && !isLeft(face, p.x, p.y + rampart) ? std::optional(ink(face, 0.62f)) : std::nullopt;
   }
-  /// How far it is to the sides of a bridge, as far as a cell.
+  /// How far it is to the sides of a bridge, at most one cell.
   struct Room {
     float left, right, up, down;
   };
@@ -491,7 +495,8 @@ class Land {
     const float trodden = clamp01(1.4f - end / (0.4f * height) + 1.2f * (p.fine - 0.5f));
     return trodden > 0 && inWater <= 0 ? plank.mix(dry(p, inWater), smooth(trodden)) : plank;
   }
-  static constexpr int border = 4;  // outlines reach into the cells beside, on a small map farther
+  // Cells that are looked at beyond the picture: outlines reach into their neighbours, on a small map farther.
+  static constexpr int border = 4;
   const Ground& g;
   const Colours& colours = looks[size_t(g.look)];
   const bool isLava = g.look == GroundLook::Ashes;
@@ -510,7 +515,7 @@ Picture stretched(const Picture& from, int width, int height) {
 SDL_Surface* drawGround(const Ground& g) {
   const Land land(g);
   const bool hasGrain = g.cellWidth >= large && g.pictures;
-  const auto inkAt = [&](float x, float y) {  // half as large: quicker, and soft
+  const auto inkAt = [&](float x, float y) {  // the land is painted half as large, which is quicker and looks soft
     Ink ink = land.at(x * 2, y * 2);
     if (!hasGrain) ink.a = 255;
     return ink;

@@ -11,14 +11,15 @@ struct SDL_Surface;
 enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town, Siege };
 constexpr size_t groundLooks = size_t(GroundLook::Siege) + 1;
 
-/// What a cell of the land is. Documents of maps write it by these letters.
+/// The ground in a cell of the land. The files of maps write it by these letters.
 enum class Cover : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Water = '~', Cliff = '^', Wall = '%' };
 constexpr bool isWalkable(Cover c) { return c == Cover::Open || c == Cover::Road || c == Cover::Bridge; }
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
-constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it
+// Whether it hides figures that stand behind it.
+constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }
 constexpr bool isHouse(Growth what) { return what == Growth::Hut || what == Growth::SnowHut; }
-/// A thing that grows or is built, with its foot in the middle of the lower side of a square.
+/// A thing that grows or is built. Its picture is a square, with the thing's foot in the middle of the lower side.
 struct Grown {
   Growth what;
   float footX, footY, side, dice;
@@ -26,16 +27,17 @@ struct Grown {
 struct GroundArea {  // in pixels
   float x = 0, y = 0, width = 0, height = 0;
 };
-/// Pictures of the land, where there are any.
+/// Fetched pictures of the ground and of things on it.
 struct GroundPictures {
   virtual ~GroundPictures() = default;
-  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;        // false: drawn instead
-  virtual std::optional<GroundArea> placeOf(const Grown& thing) const = 0;  // nothing: drawn instead
-  virtual float light(int x, int y) const = 0;                              // of the bare ground at a pixel of the world, about 1
+  // Draws the picture of a thing; false: there is none, and the thing has to be drawn by code.
+  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;
+  virtual std::optional<GroundArea> placeOf(const Grown& thing) const = 0;  // nothing where there is no picture of it
+  virtual float light(int x, int y) const = 0;                              // how light the bare ground is at a pixel of the world, about 1
 };
 
-/// What stands in for the picture of a map: ground to walk on, and what is in the way, as the land's look has it. Water is lava among ashes
-/// and ice in the snow; the wild is rocks or woods.
+/// A part of a land that is drawn because its map has no picture: ground to walk on, and what is in the way. The look decides how that is
+/// drawn: water as lava among ashes and as ice in the snow, wild cells as rocks or as woods.
 struct Ground {
   struct Cell {
     int column, row;
@@ -47,17 +49,17 @@ struct Ground {
   std::function<Cover(int column, int row)> at;
   bool isFree(int column, int row) const { return isWalkable(at(column, row)); }
   std::shared_ptr<const GroundPictures> pictures{};
-  float scale = 1;             // of the screen: it comes as large as it is shown
-  std::optional<Cell> only{};  // just what grows there, as far as it is seen on the whole ground
+  float scale = 1;             // the screen's, so that the picture is made in the size at which it is shown
+  std::optional<Cell> only{};  // draws only the thing that grows in this cell, without what nearer things hide of it
 };
 SDL_Surface* drawGround(const Ground& ground);
-Colour plainGround(GroundLook look);  // while it is being drawn
-SDL_Surface* drawHerb(int side);      // to be gathered
+Colour plainGround(GroundLook look);  // shown while the ground is being drawn
+SDL_Surface* drawHerb(int side);      // a plant that players gather
 
-/// Something that hides who stands behind it.
+/// A thing that hides figures that stand behind it.
 struct Tall {
   Growth what;
   Ground::Cell root;
-  GroundArea at;  // of the world
+  GroundArea at;  // in the world
 };
-std::vector<Tall> findTall(const Ground& ground);  // whose roots are there
+std::vector<Tall> findTall(const Ground& ground);  // all that grow in the part to draw

@@ -1,7 +1,7 @@
 #include "platform/art/skin.h"
 #include "platform/art/things.h"
 
-/// What makes a painted head one of this world: hair that is bound up, with a man's crown or a woman's pins.
+/// Makes a painted head one of this world: its hair is bound up, with a man's crown or a woman's pins.
 namespace Skin {
 using namespace things;
 namespace {
@@ -54,7 +54,7 @@ Hair findHair(const SDL_Surface& head, int from) {
 }  // namespace
 
 SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
-  constexpr int above = 56, sunk = 10;  // room for what is put on; how deep that sits in the hair
+  constexpr int above = 56, sunk = 10;  // above: room for the crown or the pins; sunk: how deep they sit in the hair
   constexpr float unit = 42;
   constexpr int reach = int(1.5f * unit);
   SDL_Surface* const s = blank(head.w, head.h + above);

@@ -5,14 +5,14 @@
 namespace Skin {
 using namespace shapes;
 namespace {
-/// What is in the air.
+/// Things that float in the air of a landscape.
 enum class Air : std::uint8_t { Cranes, Embers, Lanterns, Stars };
 struct Mood {
-  std::string_view words;  // of titles
+  std::string_view words;  // a title with one of these letters has this mood
   Ink sky, mist, rock, light;
   Air air = Air::Cranes;
 };
-/// The first is that of all others.
+/// The first one is for all other titles.
 const Mood moods[] = {{"", rgb(0x16242e), rgb(0x54707a), rgb(0x0b1419), rgb(0xf4e2b0)},
                       {"锻铸强化首领悬赏炼火狩猎屠龙副本塔挑", rgb(0x32150f), rgb(0x8e4a30), rgb(0x160a08), rgb(0xffb050), Air::Embers},
                       {"商城宝充值会员礼福利活动拍卖购买奖", rgb(0x2c1d16), rgb(0x8c6c3c), rgb(0x170f0a), rgb(0xffdc94), Air::Lanterns},
@@ -30,7 +30,7 @@ class Chance {
  private:
   unsigned seed;
 };
-/// Where each range of mountains begins, from far to near.
+/// The upper edge of a range of mountains, for each column of the picture.
 using Ridge = std::vector<float>;
 Ridge ridge(Chance& chance, int width, int height, float base, float rise, float broad) {
   Ridge tops(size_t(width), float(height) * base);
@@ -86,7 +86,7 @@ struct Landscape {
   Ink at(const Mood& mood, float x, float y, float shine) const {
     const auto depthIn = [&](size_t k) { return y - ranges[k][std::min(ranges[k].size() - 1, size_t(x))]; };
     const auto hides = [&](size_t k) { return depthIn(k) >= 0.5f; };
-    size_t first = ranges.size() - 1;  // of those that are seen there
+    size_t first = ranges.size() - 1;  // the nearest range that covers this pixel, and hides those behind it
     while (first > 0 && !hides(first)) --first;
     Ink c = hides(first) ? Ink() : skyAt(mood, x, y, shine);
     for (size_t k = first; k < ranges.size(); ++k) {
@@ -94,12 +94,12 @@ struct Landscape {
       if (k == 2) c = c.mix(mood.rock.mix(mood.mist, 0.22f), towerAt(x, y));
       if (depth < -1) continue;
       const Ink rock = mood.mist.mix(mood.rock, 0.34f + 0.2f * float(k));
-      const float fog = clamp01(depth / (h * (0.34f - 0.03f * float(k))));  // thicker at its foot
+      const float fog = clamp01(depth / (h * (0.34f - 0.03f * float(k))));  // fog is thicker at the foot of a range
       c = c.mix(rock.mix(mood.mist.mix(mood.light, 0.08f), 0.62f * fog * fog * (1 - 0.2f * float(k))), clamp01(depth + 0.5f));
     }
     return c;
   }
-  /// The same with a lake at its foot, in which it lies upside down; the moon glitters there.
+  /// The same with a lake at the foot of the mountains, which mirrors them; the moon glitters on it.
   Ink withLake(const Mood& mood, float x, float y, float shine) const {
     const float shore = 0.8f * h + 0.006f * h * std::sin(x / h * 9), below = y - shore;
     if (below < 0) return at(mood, x, y, shine);
@@ -163,7 +163,7 @@ void fill(Sky& sky, const Mood& mood, const Landscape& land) {
 }  // namespace
 
 size_t moodOf(std::string_view title) {
-  constexpr size_t letter = 3;  // bytes of a Chinese one, which begin with 0xE.
+  constexpr size_t letter = 3;  // bytes of a Chinese letter, the first of which begins with 0xE
   for (size_t i = 0; i + letter <= title.size(); ++i)
     for (size_t mood = 1; (title[i] & 0xf0) == 0xe0 && mood < std::size(moods); ++mood)
       if (moods[mood].words.find(title.substr(i, letter)) != std::string_view::npos) return mood;
@@ -181,7 +181,7 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
   fill(sky, hour, land);
   return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
-/// Painted small and soft, so that all that stands before it is read first.
+/// Painted small and soft, so that the eye goes to what stands before it.
 SDL_Surface* drawGround(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   const int w = width / coarse + 2, h = height / coarse + 2;

@@ -1,11 +1,11 @@
 #include "platform/art/shapes.h"
 #include "platform/art/skin.h"
 
-/// What shines: lamps, stages, and the light of great moments.
+/// Lights: lamps, the disc behind figures, and the rays of great moments.
 namespace Skin {
 using namespace shapes;
 
-/// The plates on a window's upper corners stay free.
+/// How much of a lamp's light falls on a point: none on the plates at a window's upper corners.
 static float besideCorners(float x, float y, float width, float scale) {
   constexpr float plate = 16, fading = 6;
   return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / fading);
@@ -17,7 +17,7 @@ SDL_Surface* drawLamp(int width, int height, float scale) {
   });
 }
 
-/// What stands behind a figure: a disc of light in a ring with the eight signs of heaven and earth, and a glow at its feet.
+/// The disc behind a figure: light in a ring with the eight signs of heaven and earth, and a glow at its foot.
 SDL_Surface* drawStage(int side) {
   const float half = float(side) / 2;
   return paint(side, side, [&](float x, float y) {
@@ -25,7 +25,7 @@ SDL_Surface* drawStage(int side) {
     const float r = std::hypot(p.x, p.y), pixel = 1 / half;
     const auto line = [&](float at, float thick) { return clamp01((thick - std::abs(r - at)) / pixel + 0.5f); };
     float lines = std::max({line(0.97f, 0.006f), line(0.80f, 0.008f), 0.6f * line(0.77f, 0.003f)});
-    constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // three lines each, whole or broken
+    constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // each sign has three lines, one bit for each: 1 is whole, 0 is broken
     const float turn = std::atan2(p.x, -p.y) / (pi / 4), number = std::round(turn), along = (turn - number) * pi / 4 * r;
     for (int k = 0; k < 3; ++k) {
       const bool whole = signs[(int(number) + 8) % 8] >> k & 1;
@@ -33,7 +33,7 @@ SDL_Surface* drawStage(int side) {
                   gap = whole ? -1.f : 0.018f - std::abs(along);
       lines = std::max(lines, clamp01(0.5f - std::max({bar, wide, gap}) / pixel));
     }
-    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // it sinks into the mist
+    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // the disc sinks into the mist
     const float glow = 0.3f * std::exp(-r * r * 2.6f);
     Ink c = Ink(rgb(0xffe2a4)).with(glow * clamp01((1 - r) * 5));
     const float pool = std::hypot(p.x / 0.72f, (p.y - 0.84f) / 0.13f);

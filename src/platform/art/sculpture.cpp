@@ -4,22 +4,22 @@ namespace sculpture {
 namespace {
 struct Seen {
   const Ball* ball = nullptr;
-  float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
+  float depth = -beyondAll, x = 0, y = 0, z = 0;  // x, y, z: where its surface faces
   Seen() = default;
   Seen(const Ball& b, int column, int row) : ball(&b), x((float(column) + 0.5f - b.x) / b.far), y((float(row) + 0.5f - b.y) / b.far) {
     z = std::sqrt(std::max(0.f, 1 - x * x - y * y)), depth = b.depth + b.thick * z;
   }
   bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
 };
-/// Row upon row, each of them round.
+/// Scales, row upon row, each of them round.
 Ink scaled(const Ink& ink, int x, int y, int side) {
   const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
   const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
   return ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
 }
 
-/// Dozens of balls cover each pixel. Without a branch the processor takes several pixels at once: beside the ball the root is no number,
-/// and so not nearer than what is there.
+/// Notes the pixels of a row at which this ball is nearer than all before it. Dozens of balls cover each pixel, so there is no branch, and
+/// the processor takes several pixels at once: beside the ball, the root is no number, and never counts as nearer.
 AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column, int row, int count, float* depths, int* nearest) {
   const float middle = b.x - float(column) - 0.5f, by = 1 / b.far, depth = b.depth, thick = b.thick;
   const float down = (float(row) + 0.5f - b.y) * by, rest = 1 - down * down;
@@ -31,7 +31,8 @@ AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column,
   }
 }
 
-/// What is seen of all balls. Only the part of the picture that they and their fur take has memory, as it is drawn for each pose anew.
+/// The visible surface of all balls. It has memory only for the part of the picture that they and their fur take, as it is made anew for
+/// each pose.
 class Surface {
  public:
   Surface(const std::vector<Ball>& balls, int side) : side(side), half(float(side) / 2), left(side), top(side) {
@@ -51,7 +52,7 @@ class Surface {
       for (int x = left; x < left + width; ++x)
         if (const int n = nearest[placeOf(x, y)]; n >= 0) seen[placeOf(x, y)] = {balls[size_t(n)], x, y};
   }
-  /// In its light, and its fur combed backwards from where it is seen.
+  /// Puts light on the surface, and combs its fur backwards: that direction is backX, backY in the picture.
   void finish(bool near, float backX, float backY) {
     inks.resize(seen.size());
     for (int y = top; y < top + height; ++y)
@@ -62,7 +63,7 @@ class Surface {
   Ink at(int x, int y) const { return has(x, y) ? inks[placeOf(x, y)] : Ink{}; }
 
  private:
-  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;  // of a ball's fur
+  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;  // length of a hair, as a share of its ball's fur, and how much that differs
   bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
   size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
   void put(const Ball& b, int number, std::vector<float>& depths, std::vector<int>& nearest) const {
@@ -81,7 +82,7 @@ class Surface {
   std::vector<Ink> inks;
 };
 
-/// Lit from above left. Where limbs grow out of each other the surface is one.
+/// The colour of a pixel in a light from the upper left. Where limbs grow out of each other, they are lit as one surface.
 Ink Surface::lit(int x, int y) const {
   constexpr int around = 4, stride = 2;
   constexpr float sameBody = 0.05f;
@@ -100,7 +101,7 @@ Ink Surface::lit(int x, int y) const {
   return (here.ball->scaly ? scaled(ink, x, y, side) : ink).lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
 }
 
-/// Hair by hair, backwards, down and away from the body: over its outline, too, and the upper over the lower.
+/// Draws hair by hair, backwards, down and away from the body. Hairs reach over the outline, too, and upper ones lie over lower ones.
 void Surface::comb(bool near, float backX, float backY) {
   const std::vector<Ink> skin = inks;
   constexpr int everyOne = 5;

@@ -1,7 +1,8 @@
 #pragma once
 #include "platform/art/shapes.h"
 
-/// Figures built of round limbs, forward, to their left and up, seen from above as all figures of the map are. A picture is 2 wide.
+/// Figures that are built of round limbs, and seen from above, as all figures on the map are. Places are measured forward, to the figure's
+/// left and up; the picture is 2 wide.
 namespace sculpture {
 using namespace shapes;
 
@@ -13,7 +14,7 @@ struct Joint {
 };
 using Joints = std::vector<Joint>;
 
-/// A smooth curve through all four, from b to c.
+/// A point on the smooth curve through all four joints, from b at t = 0 to c at t = 1.
 inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
   const auto one = [&](float Joint::* v) {
     const float from = b.*v, to = c.*v, out = (to - a.*v) / 2, in = (d.*v - from) / 2;
@@ -21,33 +22,37 @@ inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint
   };
   return {one(&Joint::ahead), one(&Joint::left), one(&Joint::up), std::max(0.004f, one(&Joint::thick))};
 }
-/// The same for the same number: from -1 to 1.
+/// A number from -1 to 1 that looks like chance, but is always the same for the same n.
 inline float chance(unsigned n) {
   n = (n ^ 61 ^ (n >> 16)) * 0x9e3779b1u;
   n = (n ^ (n >> 15)) * 0x85ebca6bu;
   return float((n ^ (n >> 13)) & 0xffff) / 32768 - 1;
 }
 
-/// What limbs are made of, where it lies in the picture.
+/// Limbs are made of many balls. This is one of them, as it lies in the picture.
 struct Ball {
-  float x, y, far;           // its middle and its radius, in pixels
-  float depth, down, thick;  // how near to us its middle is, and how far down the ground
+  float x, y, far;  // its middle and its radius, in pixels
+  // How near to us its middle is, how far towards us it stands on the ground, and its radius, all in the figure's own measure.
+  float depth, down, thick;
   Ink ink;
-  float fur;  // so long
+  float fur;  // how long it is
   bool scaly;
 };
 
-constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
+// Seen from 30 degrees above, heights shrink to `high` and depths to `flat` of their size. usualGround: how far below the middle the feet
+// are.
+constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;
 
 class Sculpture {
  public:
-  float fur = 0;  // of what is built from now on; the thinner it is the shorter
+  float fur = 0;  // the length of the fur on what is built from now on; on thin limbs it is shorter
   bool scaly = false;
   Sculpture(int side, float turn, float ground) : side(side * fine), ground(ground), shaded(size_t(this->side) * size_t(this->side)) {
     const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
-  /// What is built from now on lies so far on its side, up to 1, with its feet towards us, around what was so high.
+  /// Lays all that is built from now on onto its side, with its feet towards us. `share` is 0 while it stands and 1 when it lies; it turns
+  /// around a point at that height.
   void fall(float share, float height) {
     middle = height;
     tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)};
@@ -72,13 +77,13 @@ class Sculpture {
     limb(joints, colour, end);
   }
   void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
-  /// In its light, with its fur combed over it and its shadow; or only what is near.
+  /// The finished picture, with light, fur and shadow; if `near`, only the parts nearest to us, without the shadow.
   SDL_Surface* painted(bool near) const;
 
  private:
   static constexpr int fine = 2;  // each pixel of the picture is the mean of several
   float shadow(int x, int y) const;
-  /// To the right and away from us, as those of all figures.
+  /// The shadow of a ball on the ground. It falls to the right and away from us, as those of all figures do.
   void shade(float x, float y, float far) {
     for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
       const float off = (float(row) + 0.5f - y) / (far * flat), half = far * std::sqrt(std::max(0.f, 1 - off * off));
@@ -87,7 +92,7 @@ class Sculpture {
     }
   }
   Joint laid(Joint at) const {
-    constexpr float flank = 0.16f;  // so high a body lies
+    constexpr float flank = 0.16f;  // how high the middle of a body is that lies on its side
     const auto [upright, aside] = tipped;
     const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
     return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
@@ -106,10 +111,11 @@ class Sculpture {
   std::pair<float, float> tipped{1, 0};
   float middle = 0;
   std::vector<Ball> balls;
-  std::vector<std::uint8_t> shaded;  // of the ground
+  std::vector<std::uint8_t> shaded;  // which pixels of the ground lie in the shadow
 };
 
-/// Hair that falls from a line, strand by strand, to both sides.
+/// Hair, strand by strand. `strand` returns the line of one: share runs from 0 for the first to 1 for the last, astray is a chance from -1
+/// to 1.
 inline void strands(Sculpture& on, Colour hair, int count, const std::function<Joints(float share, float astray)>& strand) {
   for (int n = 0; n < count; ++n) {
     const float astray = chance(unsigned(n) * 7 + 3);

@@ -6,7 +6,8 @@
 
 #include "base/color.h"
 
-/// For a loop over pixels: also compiled for processors that take eight at once, and chosen as the program starts.
+/// For functions that loop over pixels. They are compiled twice, once for processors that take eight pixels at a time, and the right
+/// version is chosen when the program starts.
 #ifdef __x86_64__
 #define AS_QUICK_AS_THE_PROCESSOR_CAN [[gnu::target_clones("avx2", "default")]]
 #else
@@ -48,7 +49,8 @@ inline std::uint32_t pixel(const Ink& c, int x, int y) {
   return one(c.a) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
 }
 
-/// Puts a colour in front of a pixel of the ground, whose alpha says how much of it is tall. Shadows aren't.
+/// Draws a colour over a pixel of the ground. The pixel's alpha says how much of it belongs to tall things, which hide figures; shadows
+/// don't count as tall.
 inline void cover(std::uint32_t& ground, const Ink& front, bool tall, int x, int y) {
   const std::uint32_t seen = pixel(Ink(rgb(ground & 0xffffff)).under(front), x, y);
   const float before = float(ground >> 24), share = tall ? std::clamp(2 * front.a / 255 - 1, 0.f, 1.f) : 0;
@@ -69,9 +71,10 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y);
   return s;
 }
-/// The same for what comes again after `period` pixels between its corners: most of it is copied. With a period of 1 its sides are alike.
+/// The same for a picture that repeats itself every `period` pixels between its corners: most of it is copied. With a period of 1, its
+/// right side mirrors the left one.
 template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt, int period = 1) {
-  constexpr int grain = 4;  // of a pixel's pattern
+  constexpr int grain = 4;  // the width of the pattern in pixel()
   const int turn = std::max(grain, period);
   if (width <= 2 * corner + turn) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
@@ -94,13 +97,14 @@ template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F 
 struct Point {
   float x, y;
 };
-/// From a corner whose sides are so far away: beyond both it is the corner itself that counts.
+/// How far a point is from a shape at one of its corners, by its distances from the two sides there. Beyond both sides, the corner itself
+/// is what counts.
 inline float beyond(float dx, float dy) { return dx <= 0 || dy <= 0 ? std::max(dx, dy) : length(dx, dy); }
 /// A box around 0 with half sides (w, h) and round corners.
 inline float box(Point p, float w, float h, float radius) {
   return beyond(std::abs(p.x) - w + radius, std::abs(p.y) - h + radius) - radius;
 }
-/// The same with corners that are bitten off.
+/// The same with a round notch in each corner.
 inline float notched(Point p, float w, float h, float bite) {
   const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
   return std::max(beyond(dx, dy), bite - length(dx, dy));
@@ -111,13 +115,13 @@ inline float line(Point p, Point a, Point b) {
 }
 inline float disc(Point p, Point middle, float radius) { return length(p.x - middle.x, p.y - middle.y) - radius; }
 float polygon(Point p, std::span<const Point> corners);  // with any corners; its sides may cross
-float star(Point p, int rays, float notch);              // 1 large, the notches between its rays so far from its middle
+float star(Point p, int rays, float notch);              // the tips of its rays are 1 from its middle, the notches between them `notch`
 
 /// One pixel of a picture, which takes piece after piece, each in front of those before.
 class Layers {
  public:
   Layers(Point p, float pixels) : p(p), pixels(pixels) {}
-  /// Rounded by light from above, with a fine dark rim that parts it from what lies behind.
+  /// Puts on a piece that looks round in a light from above. A fine dark rim parts it from what lies behind.
   void put(float distance, Colour colour) {
     const float depth = -distance * pixels;
     if (depth < -0.5f) return;
@@ -127,7 +131,7 @@ class Layers {
   void plain(float distance, Colour colour) { ink = ink.under(Ink(colour).with(clamp01(0.5f - distance * pixels))); }
   Ink ink{};
   const Point p;
-  const float pixels;  // to 1
+  const float pixels;  // how many pixels a length of 1 has
 };
 inline float limb(Point p, Point from, Point to, float thick) { return line(p, from, to) - thick; }
 inline float oval(Point p, Point middle, float w, float h) {

@@ -14,13 +14,13 @@ struct Style {
   Colour top, bottom, edge;
   Corner corner;
   float radius, rim;  // rim: width of the edge, a bar of metal
-  float fine = 0;     // strength of the fine line inside it
+  float fine = 0;     // strength of a fine line inside the edge
   float sheen = 0;    // light on the upper half
   int shadow = 0;     // how far it reaches beyond the plate
-  float sunken = 0;   // darkness below the upper edge of what lies deeper than its ground
+  float sunken = 0;   // darkness below the upper edge, for plates that lie deeper than what is around them
   float ember = 0;    // light that comes back from below
 };
-/// In the order of their names.
+/// In the order of the enum Plate.
 // clang-format off
 constexpr Style styles[] = {
     {rgb(0x1c262c), rgb(0x0c1115), rgb(0xc39a58), Corner::Notched, 10, 2.6f, 0, 0, 24, 0.5f},                             // Window
@@ -62,16 +62,18 @@ template <class Distance> Point outwards(Distance distance, Point p) {
   const float far = std::max(0.001f, length(dx, dy));
   return {dx / far, dy / far};
 }
-/// What all plates have in common, from their outline at d = 0 inwards; `down` from 0 at the top to 1 at the bottom.
+/// The colour of a plate at a point. `d` is the distance from its outline, below 0 inside; `down` runs from 0 at the top to 1 at the
+/// bottom.
 template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float d, float down, float scale) {
-  const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };  // of an edge that lies so deep
+  // How much of a pixel lies within an edge, if the pixel's middle is that deep inside.
+  const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
   Ink c{};
   if (d < 1) {
     c = Ink(s.top).mix(s.bottom, clamp01(down));
     const float depth = -d - s.rim;
     if (s.sheen > 0) c = c.lit(1 + s.sheen * (clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down) + 0.5f * clamp01(1 - depth / 3)));
     if (s.ember > 0) c = c.lit(1 + s.ember * clamp01((down - 0.55f) * 2.2f) * clamp01((down - 0.55f) * 2.2f));
-    constexpr float even = 8;  // deeper than anything along the edge
+    constexpr float even = 8;  // pixels: farther inside, nothing of the edge is left
     if (depth > even) return c;
     if (s.sunken > 0) {
       const float shade = s.sunken * clamp01(1 - depth / 7) * (0.35f + 0.65f * clamp01(1 - down * 1.6f));
@@ -94,7 +96,7 @@ template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p
   return c;
 }
 
-/// The running key, a line that winds into squares: one turn of it, eight by seven.
+/// The ornament on the frames of windows, a line that winds into squares: one turn of it, eight pixels by seven.
 constexpr std::string_view key[] = {"*******.", "*.....*.", "*.***.*.", "*.*...*.", "*.*****.", "*.......", "********"};
 constexpr float keyStep = 8, keyHeight = 7;
 float keyAt(float along, float across) {
@@ -102,13 +104,13 @@ float keyAt(float along, float across) {
   const float turn = along - keyStep * std::floor(along / keyStep);
   return key[size_t(across)][std::min<size_t>(size_t(turn), 7)] == '*' ? 1 : 0;
 }
-/// Between its pixels at scales that are no whole numbers.
+/// The same for scales that are no whole numbers, where a pixel of the picture lies on several of the ornament.
 float keyAround(float along, float across, float scale) {
   if (scale == std::floor(scale)) return keyAt(along, across);
   const float q = 0.25f / scale;
   return (keyAt(along - q, across - q) + keyAt(along + q, across - q) + keyAt(along - q, across + q) + keyAt(along + q, across + q)) / 4;
 }
-/// Waves like the scales of a fish, in rows: how near the next line is.
+/// How far it is to the next line of a pattern of waves, which lie in rows like the scales of a fish.
 float wavesAt(float x, float y) {
   constexpr float radius = 16, rise = 8;
   const float line = std::floor(y / rise);
@@ -124,7 +126,7 @@ float wavesAt(float x, float y) {
 }
 
 constexpr float band = 11;  // the width of a window's frame beyond its place
-/// A veil of lacquer over the ground, thicker at the edges and at the foot, where waves are.
+/// The veil of lacquer over a window's landscape. It is thicker at the edges and at the foot, where it has waves.
 Ink veilAt(const Style& s, Point p, float along, float d, float h, float scale) {
   const float down = clamp01((p.y + h) / (2 * h)), edge = clamp01(1 + d / 22), lamp = clamp01(1 - (p.y + h) / 150);
   Ink c = Ink(s.top).mix(s.bottom, down).with(0.34f + 0.4f * down * down + 0.3f * edge * edge);
@@ -133,11 +135,12 @@ Ink veilAt(const Style& s, Point p, float along, float d, float h, float scale) 
   if (foot > 0) c = c.mix(rgb(0x8a7a50), 0.24f * foot * clamp01(1.1f - wavesAt(along, p.y - h) * scale));
   return c.mix(rgb(0x050708), 0.55f * clamp01(1 + d / 14) * clamp01(1 + d / 14));
 }
-/// A plate on the corner, and a stone of jade on it; `a` is counted from its middle outwards, `lit` from there in the light of the room.
+/// The shape of the plate on a window's corner; `a` is measured from the plate's middle outwards.
 float cornerPlate(Point a) {
   const float tongue = std::min(limb(a, {-14, 9}, {-23, 9}, 3.4f), limb(a, {9, -14}, {9, -23}, 3.4f));
   return std::min(notched(a, 14.5f, 14.5f, 5), tongue);
 }
+/// That plate with a stone of jade on it. `side` says which of the four corners it is, so that light falls on all of them from one place.
 Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
   const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };
@@ -157,9 +160,9 @@ Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   }
   return c;
 }
-/// A window: between two bars of bronze the running key; what lies in it shows the ground behind.
+/// A window: its frame has an ornament between two bars of bronze, and within it the landscape behind can be seen.
 Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
-  constexpr float middle = 15, reach = 30;  // of a corner's plate, from the frame's outer corner
+  constexpr float middle = 15, reach = 30;  // the middle and the end of a corner's plate, from the frame's outer corner
   const auto inner = [&](Point q) { return box(q, w, h, 2); };
   const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
@@ -177,7 +180,7 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
     const float lines = keyAround(level ? along : p.y + h, depth - 0.4f, scale);
     frame = frame.mix(Ink(s.edge).lit(1.05f - 0.35f * clamp01((p.y + h) / (2 * h))), 0.62f * lines);
     if (far > -2.6f - 1) frame = frame.mix(metal(s.edge, outwards(outer, p), clamp01(-far / 2.6f)), within(2.6f + far));
-    const float rail = 2.2f, at = d + rail;  // the inner bar lies on the ground's edge
+    const float rail = 2.2f, at = d + rail;  // the inner bar lies on the landscape's edge
     if (at > -1 && d < 1) frame = frame.mix(metal(s.edge, outwards(inner, p), clamp01(-d / rail)), within(-d));
     c = c.mix(frame, within(at));
   }
@@ -188,7 +191,7 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
   }
   return c;
 }
-/// The cell of an item: a ground that glows in the colour of what lies on it.
+/// The cell of an item, which glows in the colour of the item's quality.
 Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
   const auto distance = [&](Point q) { return outline(s, q, w, h); };
   const float d = distance(p), depth = -d - s.rim;

@@ -7,13 +7,13 @@ using namespace sculpture;
 namespace {
 constexpr Colour leather = rgb(0x42291c), cloth = rgb(0x502523), brass = rgb(0x7d6540), trousers = rgb(0x3d3935);
 
-/// As the figures beside it are: greyer and darker than windows paint it.
+/// A colour as the map's other figures have it: greyer and darker than in windows.
 Colour muted(Colour c) {
   constexpr Colour dust = rgb(0x30291f);
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
-/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
+/// The lower leg, from the knee or hock down to a hoof or a paw. `lifted` is how high it is above the ground.
 void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
   const bool paw = gait.paws;
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
@@ -70,7 +70,7 @@ void trunk(Sculpture& on, const Steed& s, float back) {
            at(0.33f, 0.15f, 0.1f)},
           s.coat.mix(dark, 0.1));
 }
-/// The saddle on its cloth, and the legs of who sits there.
+/// The saddle on its cloth, and the rider's legs.
 void tack(Sculpture& on, const Steed& s, float back) {
   const float wide = 0.135f * s.girth;
   for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f})
@@ -97,10 +97,10 @@ float groundOf(const Steed& s) { return (1 + anatomyOf(s.build).ground) / 2; }
 float reachOf(const Steed& s) { return anatomyOf(s.build).reach / 2; }
 bool flies(const Steed& s) { return anatomyOf(s.build).flies; }
 
-/// Those that nobody rides show more of their flanks than they would: from before or behind they would look short beside others.
+/// Turns a beast that nobody rides a little more to its side: from before or behind, it would look short beside others.
 static float shownTurn(const Steed& s, int turn) {
   constexpr float before[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
-  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};  // from its side a wing hides it
+  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};  // seen from its side, a wing would hide the body
   return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
 }
 SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {

@@ -13,7 +13,7 @@ void coins(Layers& on, float top) {
   on.put(oval(on.p, {-.1f, top - .1f}, 0.1f, 0.12f), ruby);
   on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
 }
-/// 0: closed, 1: open; the colour is that of its fittings
+/// `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
 void chest(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
@@ -71,7 +71,7 @@ void ribs(Layers& on, const Look&) {
   on.put(limb(p, {0, -.86f}, {0, .86f}, .1f), bone);
   for (int k = 0; k < 6; ++k) on.plain(block(p, {0, -.7f + .28f * float(k)}, .09f, .014f, 0), dark);
 }
-/// 0: the back's, 1: a tail's
+/// `which` is 0 for the back's bones, 1 for a tail's.
 void spine(Layers& on, const Look& look) {
   for (int k = 6; k >= 0; --k) {
     const float t = float(k) / 6, size = look.which ? .22f - .15f * t : .17f;
@@ -80,7 +80,7 @@ void spine(Layers& on, const Look& look) {
     on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
   }
 }
-/// 0: an arm, 1: a leg; 2 and 3 the left ones
+/// `which` is 0 for an arm, 1 for a leg; 2 and 3 are the left ones.
 void boneOf(Layers& all, const Look& look) {
   Layers on({look.which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
   if (look.which % 2) {
@@ -136,7 +136,7 @@ void barding(Layers& on, const Look&) {  // for a horse's head
   on.put(polygon(side, horn) - .02f, ivory);
   on.put(disc(p, {0, -.32f}, .1f), ruby);
 }
-/// 0: a feather, 1: a wing, 2: a feather with a stone in it
+/// `which` is 0 for a feather, 1 for a wing, 2 for a feather with a stone in it.
 void feather(Layers& on, const Look& look) {
   const Point p = on.p;
   const Colour light = rgb(0xf4ead0), deep = look.colour;
@@ -170,7 +170,8 @@ void snake(Layers& on, const Look& look) {
   on.put(std::min(oval(p, {.02f, -.72f}, .26f, .18f), oval(p, {.18f, -.68f}, .2f, .12f)), look.colour.mix(dark, .25));
   on.put(disc(p, {.08f, -.78f}, .05f), brass), on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
 }
-/// Bronze, silver, gold, platinum, diamond and king: wings and a crown come with them.
+/// The medals of an arena's segments, from bronze, silver and gold to platinum, diamond and king. Each has one more pair of feathers than
+/// the one before, and the last a crown.
 void medal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
                    stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
@@ -195,7 +196,7 @@ void medal(Layers& on, const Look& look) {
   static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
   if (at == 5) on.put(polygon(side, crown) - .02f, brass), on.put(disc(p, {0, -.66f}, .06f), ruby);
 }
-/// The first three places, with their number.
+/// Medals for the first three places, with their number.
 void place(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xf4bc3c), rgb(0xb9c6d2), rgb(0xc47a42)};
   const Colour metal = metals[size_t(std::clamp(look.which, 1, 3) - 1)];

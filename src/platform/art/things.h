@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/art/shapes.h"
 
-/// What things are painted with: each is 2 wide and high, its middle at 0.
+/// Colours and shapes to paint things with. Each thing is 2 wide and high, with its middle at 0.
 namespace Skin::things {
 using namespace shapes;
 constexpr Colour wood = rgb(0x9a5528), darkWood = rgb(0x6b3517), brass = rgb(0xe9b84e), dark = rgb(0x1a100a), bone = rgb(0xe9dfc4),
@@ -50,7 +50,7 @@ inline void shine(Layers& on, Point at, float r, Colour c, double strength) {
   const float far = std::hypot(on.p.x - at.x, on.p.y - at.y) / r;
   on.ink = on.ink.under(Ink(c).with(float(strength) * std::exp(-far * far * 4.5f) * clamp01((1 - std::hypot(on.p.x, on.p.y)) * 6)));
 }
-/// A cut stone with so many sides; each of its faces has its own light.
+/// A cut stone. Each of its faces has its own light.
 inline void cutStone(Layers& on, Point at, float r, int sides, Colour c) {
   const Point q = from(on.p, at);
   const float sector = 2 * pi / float(sides), angle = std::atan2(q.y, q.x), face = std::floor(angle / sector + .5f) * sector;

@@ -1,6 +1,6 @@
 #include "platform/art/things.h"
 
-/// What is kept: seals, tokens, books, lamps, in the colour of their kind.
+/// Things that are kept: seals, tokens, books, lamps, in the colour of their kind.
 namespace Skin::things {
 namespace {
 void seal(Layers& on, const Look& look) {
@@ -87,7 +87,7 @@ void mirror(Layers& on, const Look& look) {
   on.put(r - .58f, look.colour.mix(ivory, .55 * clamp01(.6f - (p.x + p.y))).mix(dark, .3 * clamp01(p.x + p.y)));
   on.plain(std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f), ivory.with(.6));
 }
-/// 0: a great one, 1: a small one with a handle
+/// `which` is 0 for a great one, 1 for a small one with a handle.
 void bell(Layers& on, const Look& look) {
   const Point p = on.p;
   const float half = .34f + .16f * (p.y + .5f) + .12f * clamp01((p.y - .3f) * 2.5f);
@@ -122,7 +122,7 @@ void fan(Layers& on, const Look& look) {
   for (int k = -3; k <= 3; ++k)
     on.plain(line(p, {0, .5f}, {.22f * float(k), -.74f + .05f * float(k * k)}) - .015f, look.colour.mix(ivory, .5));
 }
-/// The stars of the Dipper and its companions; the one `which` is meant shines.
+/// The stars of the Dipper and its companions. The one with the number `which` shines.
 void dipper(Layers& on, const Look& look) {
   constexpr Point stars[] = {{.62f, -.42f}, {.58f, .04f},  {.2f, .12f},  {.14f, -.3f}, {-.2f, -.32f},
                              {-.42f, -.1f}, {-.66f, .08f}, {-.34f, .5f}, {.3f, .58f},  {.04f, -.68f}};

@@ -5,21 +5,21 @@
 #include "base/base.h"
 #include "platform/os/semaphore.h"
 
-/// Other cores draw parts of a picture while the main thread draws one, too.
+/// Draws a picture in parts, on several cores at once.
 class Bands {
  public:
   ~Bands();
-  using Draw = std::function<void(int band)>;  // must leave the other bands alone
-  void draw(int bands, const Draw& each);      // comes back when all are drawn
+  using Draw = std::function<void(int band)>;  // draws one part, and must leave the others alone
+  void draw(int bands, const Draw& each);      // returns when all of them are drawn
 
  private:
   void loop();
   void drawNext(std::unique_lock<std::mutex>& lock);
-  const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;  // it reads a file: not for each picture
+  const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;  // asked only once: the system reads a file for it
   std::mutex mutex;
   Semaphore wake, drawn;
   const Draw* band = nullptr;
-  int begun = 0, open = 0, count = 0;  // open: those not drawn yet
+  int begun = 0, open = 0, count = 0;  // open: how many aren't drawn yet
   bool ending = false;
   std::vector<std::thread> threads;
 };

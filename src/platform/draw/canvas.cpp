@@ -9,9 +9,9 @@
 #include "platform/art/shapes.h"
 #include "platform/art/skin.h"
 
-constexpr const char* nameOfGame = "游戏世界";  // by which the desktop's lists call it
+constexpr const char* nameOfGame = "游戏世界";  // in the desktop's lists of windows and programs
 
-/// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
+/// Whether a program only imitates the graphics card: then it is many times quicker to draw without it.
 static bool isCardMissing(SDL_Renderer* renderer) {
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(renderer, &info);
@@ -26,11 +26,12 @@ static bool isCardMissing(SDL_Renderer* renderer) {
   return false;
 }
 
-/// By SDL_RENDER_DRIVER. Whoever does so gets it, card or not: so a machine without one can show how it looks with one.
+/// Whether somebody has set SDL_RENDER_DRIVER. That driver is used even without a graphics card: so any machine can show how the game looks
+/// with one.
 static bool isDriverNamed() { return SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr; }
-/// Without a device, OpenGL would be started only to learn that.
+/// Whether there can be a graphics card. To start OpenGL only to learn that there is none would take time.
 static bool mayHaveCard() {
-#ifdef __LINUX__  // SDL's word, which leaves out phones
+#ifdef __LINUX__  // SDL defines this, but not for phones
   std::error_code none;
   return std::filesystem::exists("/dev/dri", none) || std::filesystem::exists("/dev/nvidia0", none);
 #else
@@ -50,27 +51,27 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_APP_NAME, nameOfGame);
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
-  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the press that brings the window back counts, too
-  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");                 // else it ends the game without a word
-  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // held upright, a phone would show it as a narrow strip
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // else KDE ends shadows and previews of all windows meanwhile
-  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // the words that it offers
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front also counts in the game
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the phone's back button ends the game without asking
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone that is held upright would show the game as a narrow strip
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // otherwise KDE turns off shadows and previews of all windows
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // shows the words that an input method offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
 #ifdef __LINUX__
-  // The newest SDL would rather take Wayland's own protocol, by which nothing is shown but by OpenGL: slow without a card.
+  // Newer versions of SDL prefer Wayland's own protocol, by which a window can only show what OpenGL draws: that is slow without a card.
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
 #endif
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw for nobody
-    if (driver != "wayland")                                             // which shows nothing that doesn't come by OpenGL
+    if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw, but nobody would see it
+    if (driver != "wayland")                                             // on Wayland, SDL has to bring its picture to the window by OpenGL
       SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     window = SDL_CreateWindow(nameOfGame, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     need(window, "window");
     giveIcon(window);
-    SDL_StopTextInput();  // until somebody writes
+    SDL_StopTextInput();  // until a player begins to write
     if (isDriverNamed() || mayHaveCard()) openCard();
     fitWindow();
   } else {
@@ -78,7 +79,8 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   }
 }
 void Canvas::openCard() {
-  // Where X refuses OpenGL, as on another machine's display, it would end the client: SDL asks once before it listens for errors.
+  // Where X refuses OpenGL, as on another machine's display, its error would end the client: SDL asks for OpenGL once before it handles
+  // errors.
   using Listener = int (*)(void* display, void* error);
   const auto listen = reinterpret_cast<Listener (*)(Listener)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
   const Listener usual = listen ? listen([](void*, void*) { return 0; }) : nullptr;
@@ -107,14 +109,14 @@ void Canvas::setScale(float to) {
   if (held && !heldMemory && !heldTarget) swapHeld();
   closePicture();
   scale = to;
-  width = int(std::ceil(float(designWidth) * scale)), height = int(std::ceil(float(designHeight) * scale));  // what ends in a pixel has it
+  // Rounded up, so that nothing is cut off.
+  width = int(std::ceil(float(designWidth) * scale)), height = int(std::ceil(float(designHeight) * scale));
   openPicture();
 }
-/// In steps, so that what stands side by side ends on whole pixels. Without a card, more of them take longer than a frame has; the rest is
-/// stretched.
+/// The scale grows in steps, so that neighbours meet on whole pixels.
 constexpr float scaleStep = 1 / 32.f;
 void Canvas::fitWindow() {
-  constexpr float least = 0.25f, mostByHand = 2;
+  constexpr float least = 0.25f, mostByHand = 2;  // mostByHand: without a card, a larger picture takes longer than a frame
   if (!window) return;
   int w = 0, h = 0;
   sizeOfWindow(w, h);
@@ -147,7 +149,7 @@ bool Canvas::hasRoomFor(int w, int h) const {
   return w <= room.w && h <= room.h;
 }
 void Canvas::fitDisplay() {
-  constexpr float share = 0.92f;  // what the window's own frame and the desktop leave
+  constexpr float share = 0.92f;  // how much of the display the window may take: its frame needs room, too
   const SDL_Rect room = window ? displayRoom() : SDL_Rect{};
   if (room.w <= 0) return;
   const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
@@ -158,7 +160,7 @@ bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) 
 void Canvas::switchFullScreen() {
   if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
-/// In pixels. The renderer itself would tell the size of what it draws into at the moment.
+/// The window's size in pixels. The renderer isn't asked for it: it would tell the size of what it draws into at the moment.
 void Canvas::sizeOfWindow(int& w, int& h) const {
   if (renderer)
     SDL_GetWindowSizeInPixels(window, &w, &h);
@@ -210,7 +212,7 @@ static bool isOpaque(const SDL_Surface& s) {
   }
   return true;
 }
-/// What lies around it shows nothing.
+/// The smallest part that holds everything that isn't transparent.
 static Rect partSeen(const SDL_Surface& s) {
   int left = s.w, right = 0, top = s.h, bottom = 0;
   for (int y = 0; y < s.h; ++y) {
@@ -224,7 +226,7 @@ static Rect partSeen(const SDL_Surface& s) {
   }
   return right ? Rect{float(left), float(top), float(right - left), float(bottom - top)} : Rect{0, 0, 1, 1};
 }
-/// In its own memory: new pages would cost more than all else here.
+/// Cuts a picture down to a part, in the memory that it has: new pages would cost more than all else here.
 static void cutTo(SDL_Surface& s, const Rect& part) {
   const int x = int(part.x), y = int(part.y), width = int(part.width), height = int(part.height);
   if (width == s.w && height == s.h) return;
@@ -261,7 +263,8 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= t.bytes();
 }
-/// The frame that the longest unused pictures were last seen in, so many of them that the others take no more than this.
+/// Which pictures have to go, so that the others take no more than `most` bytes: all that were last used in the returned frame, or earlier.
+/// -1: none.
 static i64 lastToGo(const auto& textures, float most) {
   std::vector<std::pair<i64, float>> sizes;
   for (auto& [key, t] : textures) sizes.emplace_back(t.used, float(t.bytes()));
@@ -271,12 +274,13 @@ static i64 lastToGo(const auto& textures, float most) {
     if ((kept += size) > most) return used;
   return -1;
 }
-/// To free hundreds of pictures at once would hold up a frame; only where they come quicker than they go it can't be helped.
+/// Frees pictures that weren't used lately. It frees only a few in each frame, as hundreds would hold it up; more only while they come
+/// quicker than that.
 void Canvas::dropUnused() {
-  constexpr float limit = 48 << 20, most = 64 << 20;  // of a screen as large as the design
+  constexpr float limit = 48 << 20, most = 64 << 20;  // bytes, for a window as large as the design
   constexpr i64 recent = 60;
   constexpr int freedInAFrame = 8;
-  const float larger = std::max(scale, scale * scale);  // pictures grow both ways
+  const float larger = std::max(scale, scale * scale);  // pictures grow in width and in height
   if (float(bytes) >= (unused.empty() ? limit : most) * larger) {
     const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * larger));
     std::erase_if(textures, [&](auto& entry) {
@@ -294,7 +298,7 @@ void Canvas::dropUnused() {
 
 void Canvas::begin(Colour background) {
   ++frame;
-  if (!memory && !target) openPicture();  // a window's: until now its size could change
+  if (!memory && !target) openPicture();  // made only now, as the window's size could change until the first frame
   clipped = {0, 0, float(width), float(height)};
   now.clear();
   fill(clipped, background);
@@ -302,10 +306,10 @@ void Canvas::begin(Colour background) {
 void Canvas::fill(Rect r, Colour c) {
   const Rect seen = r & clipped;
   if (!c.a || seen.isEmpty()) return;
-  const auto least = [](float v) { return std::max(1.f, std::trunc(v)); };  // of a thinner line a card may meet no pixel at all
+  const auto least = [](float v) { return std::max(1.f, std::trunc(v)); };  // a card might not draw a thinner line at all
   now.push_back({nullptr, {std::trunc(r.x), std::trunc(r.y), least(r.width), least(r.height)}, clipped, seen, c});
 }
-/// Where the part of a picture comes that is kept.
+/// Where the kept part of a picture lies while the whole picture lies at `to`.
 static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& look) {
   const float across = to.width / float(t.width), down = to.height / float(t.height);
   const float left = look.flipped ? float(t.width) - t.kept.right() : t.kept.x;
@@ -313,14 +317,14 @@ static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& lo
   if (look.rotation == 0) return part;
   const float angle = look.rotation * std::numbers::pi_v<float> / 180, cos = std::cos(angle), sin = std::sin(angle);
   const float x = part.x + part.width / 2 - to.x - to.width / 2, y = part.y + part.height / 2 - to.y - to.height / 2;
-  part.x += cos * x - sin * y - x, part.y += sin * x + cos * y - y;  // it turns around the middle of the whole
+  part.x += cos * x - sin * y - x, part.y += sin * x + cos * y - y;  // the part turns around the middle of the whole picture
   return part;
 }
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (!t.width || !look.tint.a) return;
-  const auto whole = [](float v) { return std::floor(v + 0.5f); };  // halves all go one way, or neighbours would part at 0
+  const auto whole = [](float v) { return std::floor(v + 0.5f); };  // std::round would leave a gap between neighbours at 0
   const bool turned = look.rotation != 0;
-  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // there it stays sharp
+  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // on whole pixels it stays sharp
   to = placeOfKept(t, to, look);
   Rect reach = to;
   if (turned)
@@ -339,9 +343,10 @@ Rect Canvas::reachSince(size_t stroke) const {
   return all;
 }
 
-/// The places where this frame differs from the one before. Mostly the same strokes come again, a few changed, more or less.
+/// Finds the places where this frame differs from the one before. Mostly it has the same strokes, except that a few have changed, come or
+/// gone.
 void Canvas::compare() {
-  constexpr size_t ahead = 16;  // strokes that may come or go at one place before all after them counts as changed
+  constexpr size_t ahead = 16;  // strokes that may come or go together; if more do, all after them count as changed
   damaged.clear();
   const size_t ends = now.size(), ended = before.size();
   const auto same = [&](size_t i, size_t j) { return i < ends && j < ended && now[i] == before[j]; };
@@ -361,10 +366,11 @@ void Canvas::compare() {
     for (; older; --older) damage(before[j++].seen);
   }
 }
-/// Places near each other become one; of many, those that fit best do.
+/// Notes a place that has to be drawn again. Places near each other are joined. Once there are too many, a new one is joined with whichever
+/// wastes fewest pixels.
 void Canvas::damage(Rect r) {
   constexpr size_t most = 16;
-  constexpr float little = 2000;  // pixels more than needed
+  constexpr float little = 2000;  // pixels that joined places may draw without need
   const auto area = [](Rect a) { return a.width * a.height; };
   r = {std::floor(r.x), std::floor(r.y), std::ceil(r.width) + 1, std::ceil(r.height) + 1};
   while (!damaged.empty()) {
@@ -381,10 +387,10 @@ static SDL_Rect whole(Rect r) {
   const int x = int(std::floor(r.x)), y = int(std::floor(r.y));
   return {x, y, int(std::ceil(r.right())) - x, int(std::ceil(r.bottom())) - y};
 }
-/// In memory, cores share what is large.
+/// Draws a part of the frame. In memory, several cores share a large one.
 void Canvas::redraw(const Rect& part) {
-  constexpr float worth = 200000;  // pixels
-  constexpr int count = 24;        // more than cores, as there is more to draw in some than in others
+  constexpr float worth = 200000;  // pixels: a smaller part is drawn by one core
+  constexpr int count = 24;        // more bands than cores, as some bands take longer than others
   if (!memory || part.width * part.height < worth) return replay(part);
   const float height = std::ceil(part.height / count);
   bands.draw(count, [&](int band) { replay(part & Rect{part.x, part.y + float(band) * height, part.width, height}); });
@@ -432,7 +438,7 @@ void Canvas::keepStill(size_t strokes) {
   if (target) SDL_SetRenderTarget(renderer, target);
   for (auto& s : std::span(before).first(std::min(strokes, before.size()))) put(s, whole(s.clip));
   if (target) SDL_SetRenderTarget(renderer, nullptr);
-  drop(still);  // only now: the last frame may show it
+  drop(still);  // only now: the last frame may have shown the old one
   still = {
       std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, {0, 0, float(width), float(height)}, frame, true};
   bytes += still.bytes();
@@ -468,18 +474,18 @@ void Canvas::hold(bool on) {
   SDL_FreeSurface(std::exchange(heldMemory, nullptr));
   present();
 }
-/// Smoothly where the window's pixels are like ours.
+/// Copies the picture into the window, where it may be stretched: smoothly if both have the same sort of pixels.
 static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {
   SDL_Surface* const same =
       window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask
           ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
           : nullptr;
-  const bool fits = place.w == picture.w && place.h == picture.h;  // as it mostly does: to stretch it would take many times as long
+  const bool fits = place.w == picture.w && place.h == picture.h;  // as it mostly does: copying is many times as quick as stretching
   if (!same || fits || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0)
     SDL_BlitScaled(&picture, nullptr, same ? same : &window, &place);
   SDL_FreeSurface(same);
 }
-/// The card shows a whole picture each time; a window without one takes the parts that have changed.
+/// Brings the picture into the window: with a card as a whole, otherwise only the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
   if (target) {
     SDL_SetRenderTarget(renderer, nullptr);
@@ -489,19 +495,20 @@ void Canvas::send(std::span<const Rect> parts) {
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, &to);
-    constexpr Uint64 unseen = 500;  // milliseconds: no display takes so long
+    constexpr Uint64 unseen = 500;  // milliseconds; a display that somebody sees never takes so long
     const Uint64 begun = SDL_GetTicks64();
     SDL_RenderPresent(renderer);
-    // Behind another window or on a dark screen, a desktop takes one picture a second. A hunt there must not wait for it.
+    // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a
+    // hunt may be under way: it no longer waits for the desktop.
     late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
-    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single one may be the driver's first
+    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late one may be the driver's first
   }
   SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
   SDL_Rect place = placeInWindow(shown->w, shown->h);
   const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
   if (place.w != width || place.h != height || whole) {
-    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // the bars beside it
+    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // black bars beside the picture
     copyInto(*shown, place, *memory);
     SDL_UpdateWindowSurface(window);
     return;
@@ -517,7 +524,7 @@ void Canvas::send(std::span<const Rect> parts) {
   }
   SDL_UpdateWindowSurfaceRects(window, sent.data(), int(sent.size()));
 }
-/// As large as it fits, in the middle.
+/// Where the picture lies in the window: in the middle, as large as it fits.
 SDL_Rect Canvas::placeInWindow(int windowWidth, int windowHeight) const {
   const float fit = std::min(float(windowWidth) / float(designWidth), float(windowHeight) / float(designHeight));
   const bool fits = fit >= scale && fit < scale + scaleStep;  // then it is not stretched

@@ -9,34 +9,35 @@ struct SDL_Renderer;
 struct SDL_Texture;
 struct SDL_Window;
 
-/// Draws into a window or into memory, by the same calls. Each frame says all that it shows; only what differs from the frame before is
-/// drawn. Pictures are kept under what they show for as long as they are in use. Its places are pixels of the picture, which has as many
-/// as the window: `getScale` for each of the design.
+/// Draws into a window or into memory, by the same calls. Each frame names everything that it shows, but only what differs from the frame
+/// before is drawn. Pictures are kept by their Key for as long as they are in use. Places are given in pixels of the frame, which has as
+/// many as the window: getScale() of them for each pixel of the 1280x720 design.
 class Canvas {
  public:
-  Canvas(int width, int height, bool window);  // of the design
+  Canvas(int width, int height, bool window);  // the size of the design; whether there is a window
   ~Canvas();
   Canvas(const Canvas&) = delete;
 
   struct Texture {
-    SDL_Texture* texture = nullptr;  // on the card, or
-    SDL_Surface* pixels = nullptr;   // in memory
+    SDL_Texture* texture = nullptr;  // the picture on the graphics card, or
+    SDL_Surface* pixels = nullptr;   // in memory, where no card draws
     int width = 0, height = 0;       // 0: there is no picture
-    Rect kept;                       // the part of it that shows something
+    Rect kept;                       // the part that shows something: only that is in memory
     i64 used = 0;
     bool opaque = false;
-    std::vector<pixels::Streak> streaks{};  // where it isn't opaque
+    std::vector<pixels::Streak> streaks{};  // the parts of a picture that show something; none where all of it is opaque
     size_t bytes() const { return 4 * size_t(kept.width) * size_t(kept.height); }
   };
   struct Key {
-    std::string_view what{};  // a file, letters ...
+    std::string_view what{};  // a file's name, a text ...
     int kind = 0, width = 0, height = 0;
-    int scale = 0;  // how fine it is drawn, where a size alone doesn't say it
+    int scale = 0;  // how fine it is drawn, where width and height don't tell
     Colour colour{};
     Shade shade = SHADER_EFFECT_TYPE_NONE;
     bool operator==(const Key&) const = default;
   };
-  /// Made when first asked for; empty when `make` gives nothing.
+  /// The picture with that key. `make` draws it when it is first asked for; if that returns null, the picture has no size and shows
+  /// nothing.
   template <class Make> const Texture& get(const Key& key, Make make) {
     if (const Texture* known = find(key)) return *known;
     return keep(key, make());
@@ -49,41 +50,41 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  size_t countStrokes() const { return now.size(); }  // of this frame, until now
-  Rect reachSince(size_t stroke) const;               // where the later ones are seen
-  void present();                                     // once more all that is there: the window was covered
-  void hold(bool on);                                 // the window keeps what it shows, whatever is drawn meanwhile
+  size_t countStrokes() const { return now.size(); }  // strokes (calls of fill and draw) in this frame until now
+  Rect reachSince(size_t stroke) const;               // the place that strokes from that number on have drawn on
+  void present();                                     // shows the whole picture again, after the window was covered
+  void hold(bool on);                                 // true: the window stays as it is, whatever is drawn, until hold(false)
   bool isHeld() const { return held; }
-  std::pair<float, float> placeOf(int x, int y) const;           // in the design, of a place in the window
-  std::pair<float, float> placeOfShare(float x, float y) const;  // the same, where the window is 1 wide and 1 high
-  void beginText(Rect box);                                      // an input method writes there, and offers its words beside it
+  std::pair<float, float> placeOf(int x, int y) const;           // the place in the design that belongs to one in the window
+  std::pair<float, float> placeOfShare(float x, float y) const;  // the same for shares of the window's width and height
+  void beginText(Rect box);  // for a box that the player writes in: an input method offers its words beside it
   float getScale() const { return scale; }
   Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
-  void fitWindow();  // after it got another size
-  /// The window as the player has it; nothing while it fills the screen, nor without one.
+  void fitWindow();  // to be called after the window got another size
+  /// The size that the player gave the window; nothing while it is maximized, minimized or fills the screen, or where there is none.
   std::optional<std::pair<int, int>> getWindowSize() const;
   void setWindowSize(int width, int height);
-  void showWindow();                             // once it has its size, or the player sees it grow; black until there is a picture
-  bool hasRoomFor(int width, int height) const;  // the display
-  void fitDisplay();                             // as large as looks well on it, in quarters of the design
+  void showWindow();  // to be called once it has its size, or the player sees it grow; it is black until there is a picture
+  bool hasRoomFor(int width, int height) const;  // on the display
+  void fitDisplay();                             // makes the window as large as looks well on the display, in quarters of the design
   bool isFullScreen() const;
   void switchFullScreen();
-  void forget();          // pictures have changed, or are lost
-  void forgetUnseen();    // what the last frame didn't show: it can be read again
-  void forgetMissing() {  // some that were missing have come
+  void forget();          // drops all pictures: their files have changed, or the card has lost them
+  void forgetUnseen();    // drops pictures that the last frame didn't show, to free memory
+  void forgetMissing() {  // looks anew for pictures that were missing: some may have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
-  void keepStill(size_t strokes);  // how the last frame looked after so many
+  void keepStill(size_t strokes);  // keeps a picture of the last frame as it was after so many strokes
   const Texture& getStill() const { return still; }
-  void forgetFrame() { before.clear(); }              // the next one is drawn whole
-  bool save(const std::string& file, Rect part);      // as PNG
+  void forgetFrame() { before.clear(); }              // the next frame is drawn as a whole
+  bool save(const std::string& file, Rect part);      // saves that part of the frame as PNG
   double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew
 
  private:
   struct Stroke {
-    const Texture* texture;  // none: a plain colour
-    Rect to, clip, seen;     // seen: what it can change
+    const Texture* texture;  // null: the place is filled with a colour
+    Rect to, clip, seen;     // seen: the part of the screen that it can change
     Colour tint;
     float rotation = 0;
     bool flipped = false;
@@ -118,12 +119,12 @@ class Canvas {
 
   const int designWidth, designHeight;
   float scale = 1;
-  int width, height;  // of the picture
+  int width, height;  // of the frame, in pixels
   SDL_Window* window = nullptr;
-  SDL_Surface* memory = nullptr;     // the picture, where no card draws it
-  SDL_Renderer* renderer = nullptr;  // the card
-  SDL_Texture* target = nullptr;     // the picture there
-  int late = 0;                      // pictures in a row that the display has kept waiting
+  SDL_Surface* memory = nullptr;     // the frame, where no card draws it
+  SDL_Renderer* renderer = nullptr;  // the graphics card; null without one
+  SDL_Texture* target = nullptr;     // the frame on the card
+  int late = 0;                      // how many frames in a row the display has kept waiting
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   std::vector<Texture> unused;  // soon to be freed
   Texture still;
@@ -135,6 +136,6 @@ class Canvas {
   Bands bands;
   double redrawn = 0;
   bool held = false;
-  SDL_Surface* heldMemory = nullptr;  // what the window shows until then, of another size
+  SDL_Surface* heldMemory = nullptr;  // what a held window still shows, after `memory` has got another size
   SDL_Texture* heldTarget = nullptr;
 };

@@ -9,17 +9,17 @@ using sculpture::chance;
 namespace {
 bool isSkin(const Light& c) {
   const float warm = c.r - c.b;
-  return c.a > 0.7f && warm > 0.19f * c.r && (c.r < 0.6f * c.a || warm > 0.29f * c.r);  // horns are bright, steel is grey
+  return c.a > 0.7f && warm > 0.19f * c.r && (c.r < 0.6f * c.a || warm > 0.29f * c.r);  // neither bright horns nor grey steel
 }
 }  // namespace
 
 void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
   constexpr int everyOne = 5;
-  const int thin = std::max(2, height / 28);  // a haft is thinner
+  const int thin = std::max(2, height / 28);  // what is thinner gets no fur, such as a weapon's haft
   const float size = float(height) / 34;
   const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
   std::vector<char> skin(picture.size());
-  std::vector<float> fur(picture.size());  // how light it is; 0: none grows there
+  std::vector<float> fur(picture.size());  // how light the fur is; 0: there is none
   std::ranges::transform(picture, skin.begin(), isSkin);
   const int down = thin * width;
   const auto isSkinAt = [&](int n) { return int(skin[size_t(n)]); };
@@ -47,7 +47,7 @@ void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
         const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
         if (column < 0 || line < 0 || column >= width || line >= height) break;
         const size_t there = size_t(line * width + column);
-        if (picture[there].a > 0.7f && fur[there] <= 0) break;  // what it holds
+        if (picture[there].a > 0.7f && fur[there] <= 0) break;  // hair doesn't cover what the figure holds
         picture[there] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
         picture[there].a = 1;
       }

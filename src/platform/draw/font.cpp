@@ -22,7 +22,7 @@ Fonts::~Fonts() {
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
-/// Nothing where the file is no typeface.
+/// Null where the file is no typeface.
 static TTF_Font* openFont(const MappedFile& file, int size) {
   constexpr int closesIt = 1;
   const auto bytes = file.getBytes();
@@ -38,7 +38,8 @@ TTF_Font* Fonts::of(int size) {
   if (!font) throw Error(text("font: %s", TTF_GetError()));
   return font;
 }
-/// Small letters are drawn between whole pixels, too, but their metrics are rounded: a number would be measured too short by half a digit.
+/// Measured by large letters. The widths of small ones are told in whole pixels, although they are drawn between them, too: a number would
+/// come out too short by half a digit.
 float Fonts::advance(char32_t letter) {
   constexpr int large = 1000;
   const auto [at, fresh] = advances.try_emplace(letter, 0.f);
@@ -63,7 +64,8 @@ std::string Fonts::drawable(std::string_view text) {
   return kept;
 }
 namespace {
-/// Only their alpha counts. Newer versions of SDL_ttf would also move thicker letters apart, beyond the place that they have.
+/// Draws letters of which only the alpha counts. They are made thicker here: newer versions of SDL_ttf would also move thicker letters
+/// apart, beyond the place that they have.
 SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
   const std::string withRoom = thicker ? text + ' ' : text;
   SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
@@ -74,12 +76,12 @@ SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
   }
   return letters;
 }
-/// How much of a pixel a picture of white letters covers; nothing beyond its ends.
+/// How much of a pixel the letters cover, from 0 to 1; 0 beyond the edges of their picture.
 double cover(const SDL_Surface* s, int x, int y) {
   if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
   return double(shapes::row(s, y)[x] >> 24) / 255;
 }
-std::uint32_t over(Colour front, double covered, Colour back, double below) {  // colours are not premultiplied
+std::uint32_t over(Colour front, double covered, Colour back, double below) {  // front over back, neither of them multiplied by its alpha
   const double rest = below * (1 - covered), all = covered + rest;
   if (all <= 0) return 0;
   const Colour c = back.mix(front, covered / all);
@@ -87,7 +89,8 @@ std::uint32_t over(Colour front, double covered, Colour back, double below) {  /
 }
 }  // namespace
 
-/// Chinese letters are as wide in both; numbers stand in the plain one, which is easier to read.
+/// Whether a text is written in the typeface of titles. Only Chinese letters are, which are as wide as the plain ones; numbers are easier
+/// to read in the plain typeface.
 bool Fonts::isTitle(std::string_view text) {
   if (!searched) {
     searched = true;
@@ -122,7 +125,7 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
   const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.7),
                deep = look.colour.mix(rgb(0x8a4408), 0.38);
-  const double fatter = title ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the brush's strokes are thin
+  const double fatter = title ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the strokes of the titles' typeface are thin
   const auto covered = [&](int x, int y) {
     const double own = cover(letters, x, y);
     if (!title || own >= 1) return own;

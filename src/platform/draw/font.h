@@ -6,30 +6,31 @@
 #include "platform/draw/letters.h"
 #include "platform/os/mappedfile.h"
 
-/// The typeface of the client in any size, measured without a screen; titles have one of their own where tools/art has brought it.
+/// The client's typeface in any size. Texts can be measured without a screen. Titles have a typeface of their own if tools/art has fetched
+/// it.
 class Fonts {
  public:
-  Fonts();  // a Chinese font of the system
+  Fonts();  // takes a Chinese font of the system
   ~Fonts();
   Fonts(const Fonts&) = delete;
   float width(std::string_view text, int size);
   std::string drawable(std::string_view text);  // without the letters that the typeface lacks
   static int lineHeight(int size) { return size + size / 4; }
-  SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller's; nothing for blanks
-  void forget() { searched = false; }                                  // the typeface of titles may have come since
+  SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller frees it; null for blanks
+  void forget() { searched = false; }                                  // looks anew for the typeface of titles
 
  private:
-  bool isTitle(std::string_view text);  // which has a typeface of its own
+  bool isTitle(std::string_view text);  // whether the typeface of titles is used for that text
   TTF_Font* of(int size);
-  float advance(char32_t letter);  // in letters that are one pixel high
-  const MappedFile file;           // of the plain typeface
+  float advance(char32_t letter);  // a letter's width at a size of 1
+  const MappedFile file;           // the plain typeface
   std::map<int, TTF_Font*> sizes;
   std::unordered_map<char32_t, float> advances;
   std::optional<MappedFile> titleFile;
   TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
-  bool searched = false;       // for that of titles
+  bool searched = false;       // whether the typeface of titles was looked for
 };
 
-/// The next letter of a text, taken off its front. What is no UTF-8 counts as "?".
+/// Takes the next letter off the front of a text. A byte that is no UTF-8 counts as "?".
 char32_t takeLetter(std::string_view& text);
 size_t countLetters(std::string_view text);

@@ -13,5 +13,5 @@ struct LetterLook {
   Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
   int edgeWidth = 2;           // in pixels
   bool operator==(const LetterLook&) const = default;
-  int margin() const { return face == Face::Art || edge.a ? edgeWidth : 0; }  // room that the picture has around the letters
+  int margin() const { return face == Face::Art || edge.a ? edgeWidth : 0; }  // pixels that the picture has around the letters
 };

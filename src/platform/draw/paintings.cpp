@@ -32,7 +32,7 @@ Part painted(const SDL_Surface& s) {
   if (right <= left) return {0, 0, float(s.w), float(s.h)};
   return {float(left), float(top), float(right - left), float(bottom - top)};
 }
-/// Where a line from top to bottom has as much of what can be seen at its left as at its right.
+/// The column that has as much of the picture on its left as on its right.
 float middle(const SDL_Surface& s, const Part& of) {
   std::vector<int> seen(size_t(s.w));
   for (int y = int(of.y); y < std::min(s.h, int(of.y + of.height)); ++y)
@@ -41,10 +41,10 @@ float middle(const SDL_Surface& s, const Part& of) {
   return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
 }
 
-/// Whether it ends at somebody's waist, and not with feet, which take less room.
+/// Whether the painting ends at somebody's waist, not at their feet, which would take less room at the lower edge.
 bool endsAtEdge(const SDL_Surface& s, const Part& of) {
   constexpr int rows = 4;
-  constexpr float feet = 0.15f;  // of its width
+  constexpr float feet = 0.15f;  // share of the width
   int seen = 0;
   for (int y = std::max(0, s.h - rows); y < s.h; ++y)
     for (int x = 0; x < s.w; ++x) seen += row(&s, y)[x] >> 24 > 100;
@@ -52,18 +52,19 @@ bool endsAtEdge(const SDL_Surface& s, const Part& of) {
 }
 
 struct Tone;
-/// How a painting is cut for a square, or, of landscapes, for any place.
+/// Which part of a painting is shown, and how. The part is square, but that of a landscape can have any shape.
 struct Cut {
   Part part;
-  bool onBlack = false;              // its black is no colour
-  bool fades = false;                // it ends where somebody's waist is
+  bool onBlack = false;              // whether its black background becomes transparent
+  bool fades = false;                // whether its lower edge fades, as it ends at somebody's waist
   float light = 0.92f;               // below 1 is brighter
-  bool left = false, right = false;  // it is cut off there, and fades, too
-  bool leafy = false;                // a tree's edge is never straight
+  bool left = false, right = false;  // whether the painting is cut off at that side, which then fades
+  bool leafy = false;                // whether such a side ends in leaves, not in a straight line: for trees
   const Tone* cloth = nullptr;       // a colour for what somebody wears
-  float collar = 0;                  // where that begins: 0 is the upper edge, 1 the lower one
+  float collar = 0;                  // where these clothes begin: 0 is the upper edge, 1 the lower one
 };
-/// Faces that no rule finds: below a banner or horns, beside a wing. Of a tree one wants to see all. A square, in parts of the height.
+/// Squares around faces that the rules below don't find, such as one below a banner or beside a wing; trees are shown as a whole. Place and
+/// side are shares of the painting's height.
 struct Face {
   std::string_view painting;
   float x, y, side;
@@ -96,15 +97,15 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
     if (!person) return {{all.x + (all.width - face) / 2, all.y + (all.height - face) / 2, face, face}};
-    const float x = middle(s, {all.x, all.y, all.width, face}) - face / 2;  // beside a weapon or a wing
+    const float x = middle(s, {all.x, all.y, all.width, face}) - face / 2;  // a weapon or a wing may take room beside the face
     return {{std::clamp(x, all.x, all.x + all.width - face), all.y, face, face}};
   }
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   const Part standing{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side};
-  if (is("animals/")) return {standing, false, false, 0.92f};  // whole, up to the edge
+  if (is("animals/")) return {standing, false, false, 0.92f};  // as a whole: nothing fades
   return {standing, false, half, 0.92f, all.x<3, all.x + all.width> w - 3, is("portraits/woses/")};
 }
-/// A colour that stands behind a sign in a name.
+/// A colour that a painting's name can end with, after "@" or "+".
 struct Tone {
   std::string_view name;
   float grey;
@@ -113,7 +114,7 @@ struct Tone {
 constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"grey", 0.9f, 0.85f, 0.88f, 0.92f}, {"fire", 0, 1.5f, 0.95f, 0.72f},
                           {"gold", 0.5f, 1.6f, 1.2f, 0.6f},   {"dark", 0.6f, 0.62f, 0.6f, 0.8f},   {"jade", 0.7f, 0.7f, 1.35f, 1.1f},
                           {"blue", 0.7f, 0.7f, 1.05f, 1.7f},  {"black", 0.7f, 0.3f, 0.25f, 0.28f}};
-/// "@" names that of the whole painting, "+" that of what somebody wears.
+/// After "@" stands the colour of the whole painting, after "+" that of somebody's clothes.
 const Tone* toneBehind(char sign, std::string_view name) {
   const size_t at = name.find(sign);
   const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
@@ -134,7 +135,7 @@ Light dyed(const Light& c, const Tone& t, float below) {
   all += toned(c, t) * share;
   return all;
 }
-/// Twice as large. What lies between pixels is taken along edges, not across them, so that slanted ones stay smooth.
+/// The picture, twice as large. New pixels are mixed along edges, not across them, so that slanted edges stay smooth.
 std::shared_ptr<SDL_Surface> doubled(const Source& from) {
   const int w = from.width, h = from.height;
   std::vector<Light> all(size_t(4 * w * h));
@@ -143,7 +144,8 @@ std::shared_ptr<SDL_Surface> doubled(const Source& from) {
     const float r = a.r - b.r, g = a.g - b.g, c = a.b - b.b, alpha = a.a - b.a;
     return 0.0004f + r * r + g * g + c * c + alpha * alpha;
   };
-  const auto along = [&](const Light& a, const Light& b, const Light& c, const Light& d) {  // a to b or c to d
+  // Mixes a with b, or c with d: whichever differ less.
+  const auto along = [&](const Light& a, const Light& b, const Light& c, const Light& d) {
     const float one = apart(a, b), other = apart(c, d), share = other * other / (one * one + other * other);
     Light sum = a * (share / 2);
     sum += b * (share / 2);
@@ -163,7 +165,7 @@ std::shared_ptr<SDL_Surface> doubled(const Source& from) {
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pack(out(x, y), 1);
   return {s, SDL_FreeSurface};
 }
-/// Small ones grow before they are cut, however large they are shown.
+/// Cuts a part out of a painting and gives it this size. cutSharp() doubles small paintings first.
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height);
 SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int width, int height) {
   constexpr float coarse = 0.8f;
@@ -179,10 +181,10 @@ SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int wi
   }
   return cutOut(grown ? *grown : from, cut, tone, width, height);
 }
-/// How far in leaves end, 0 to 2, by how far down they are.
+/// How far from the side a tree's leaves end, from 0 to 2, at a place that far down.
 float ragged(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
-  constexpr float fading = 0.14f;  // of its height
+  constexpr float fading = 0.14f;  // share of the height
   SDL_Surface* const to = blank(width, height);
   const Source source{&from, 0, 0, from.w, from.h};
   const float step = cut.part.height / float(height);
@@ -208,7 +210,8 @@ std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
   return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
 }
-/// Dark enough for texts, and gone towards its edges, at its foot sooner. Through a bright sky the window's own ground is seen.
+/// Makes a landscape a background: dark enough for texts, and fading towards its edges, most of all the lower one. Where the sky is bright,
+/// the window's own background can be seen through it.
 void melt(SDL_Surface& s) {
   const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
   const auto soft = [](float depth) {
@@ -223,7 +226,8 @@ void melt(SDL_Surface& s) {
       const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
       const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
       const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
-      const auto light = std::uint32_t(225 - 80 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
+      // light: 256 leaves a colour as it is.
+      const auto light = std::uint32_t(225 - 80 * bright), alpha = std::uint32_t(float(c >> 24) * seen);
       c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
     }
   }
@@ -263,7 +267,7 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
                                              SDL_FreeSurface);
     const SDL_Surface& from = bound ? *bound : *whole;
     Cut cut = cutOf(p, from, float(width) / float(height));
-    constexpr float collar = 0.68f;  // of a bust
+    constexpr float collar = 0.68f;  // where clothes begin in a bust, as a share of its height
     cut.cloth = toneBehind('+', p.name);
     cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
     SDL_Surface* const drawn = cutSharp(from, cut, toneBehind('@', p.name), width, height);

@@ -39,7 +39,7 @@ Pictures::Size Pictures::sizeOf(const std::string& name) {
   return at->second;
 }
 
-/// How many pictures it has; `still` for one that has no folder of its own.
+/// How many pictures an animation has; `still` where it is a single file without a folder.
 int Pictures::countFrames(const std::string& animation) {
   const auto [at, fresh] = frames.try_emplace(animation, 0);
   while (fresh && find(text("%s/%s.png", animation, at->second + 1))) ++at->second;
@@ -47,7 +47,7 @@ int Pictures::countFrames(const std::string& animation) {
   return at->second;
 }
 std::string Pictures::frameOf(const std::string& animation, double age, Plays plays) {
-  constexpr double rate = 10;  // a second
+  constexpr double rate = 10;  // pictures a second
   const int count = countFrames(animation);
   if (count == still) return animation + ".png";
   const i64 now = i64(age * rate);

@@ -12,17 +12,18 @@ class Pictures {
   struct Size {
     float width = 0, height = 0;
   };
-  SDL_Surface* load(const std::string& name) const;                         // the caller's; nothing where there is no such file
-  std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // the same, for what is shown in pieces
+  SDL_Surface* load(const std::string& name) const;                         // the caller frees it; null where there is no such file
+  std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // the same, shared by several owners
   bool has(const std::string& name) const { return find(name).has_value(); }
-  bool isComing(const std::string& name) const;  // it is being read beside the main thread
-  bool readAhead = false;                        // whether pictures may be read so
-  Size sizeOf(const std::string& name);          // where there is no file, what such pictures usually have
-  /// Of an animation the picture at this age: effect/7.png, or one of effect/7/1.png, 2.png ... Empty where there is none.
+  bool isComing(const std::string& name) const;  // whether it is still being read beside the main thread; the first call begins that
+  bool readAhead = false;                        // whether pictures are read beside the main thread at all
+  Size sizeOf(const std::string& name);          // the usual size of such pictures where there is no file
+  /// The picture that an animation shows at this age, in seconds: effect/7.png, or one of effect/7/1.png, 2.png ... Empty where there is
+  /// none.
   enum Plays { OnAndOn, Once };  // once: its last picture stays
   std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
-  void forget() { sizes.clear(), frames.clear(); }  // files have come or changed
+  void forget() { sizes.clear(), frames.clear(); }  // to be called when files have come or changed
 
  private:
   static std::optional<std::filesystem::path> find(const std::string& name);

@@ -7,10 +7,12 @@
 
 using shapes::row;
 
-#define IN_PLACE [[gnu::always_inline]] inline  // into each of these versions
+// Becomes a part of each version of the functions below that are AS_QUICK_AS_THE_PROCESSOR_CAN.
+#define IN_PLACE [[gnu::always_inline]] inline
 
 namespace {
-// Eight pixels at once, in two halves that leave each value room for a product: blue and red, green and alpha.
+// Eight pixels are worked on at once. Their values lie in two halves, blue with red and green with alpha, so that each has room for a
+// product.
 constexpr int together = 8;
 using Pixels = std::uint32_t __attribute__((vector_size(together * 4)));
 using Half = std::uint16_t __attribute__((vector_size(together * 4)));
@@ -32,11 +34,11 @@ IN_PLACE void multiply(Wide& values, const Wide& by) {
   values = {values.even * by.even, values.odd * by.odd};
   divideBy255(values.even), divideBy255(values.odd);
 }
-/// The alpha of each pixel for all four of its values.
+/// Copies the alpha of each pixel to all four of its values.
 IN_PLACE void spreadAlpha(Half& alpha, const Wide& values) { alpha = Half(Pixels(values.odd) >> 16 | (Pixels(values.odd) & 0xffff0000)); }
 
 IN_PLACE void blend(Wide& back, Wide& front, const Half& alpha) {
-  front.odd |= Half(Pixels{} + 0xff0000);  // of what is there all is seen
+  front.odd |= Half(Pixels{} + 0xff0000);  // alpha is blended as if it were 255, so an opaque background stays opaque
   back = {front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
   divideBy255(back.even), divideBy255(back.odd);
 }
@@ -85,13 +87,13 @@ void putRow(std::uint32_t* to, const std::uint32_t* from, int count, const Pictu
     (look.glowing ? glowRow : blendRow)(to, from, count, look.tint);
 }
 
-/// From p to q by 256ths, each of the four bytes.
+/// Mixes the four bytes of two pixels: share is 0 for p alone, 256 for q alone.
 std::uint32_t between(std::uint32_t p, std::uint32_t q, std::uint32_t share) {
   constexpr std::uint32_t even = 0xff00ff;
   const std::uint32_t rest = 256 - share;
   return (((p & even) * rest + (q & even) * share) >> 8 & even) | (((p >> 8 & even) * rest + (q >> 8 & even) * share) & ~even);
 }
-/// A picture that is stretched, turned or mirrored: where its pixels lie, counted in 65536ths.
+/// Reads a picture that is drawn stretched, turned or mirrored. Its places are counted in 65536ths of a pixel.
 class Stretched {
  public:
   Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
@@ -99,7 +101,8 @@ class Stretched {
     const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
     const float across = (look.flipped ? -one : one) * float(picture.w) / at.width, down = one * float(picture.h) / at.height;
     rightX = cos * across, downX = sin * across, rightY = -sin * down, downY = cos * down;
-    const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;  // from its middle to the first pixel's
+    // From the middle of its place to the middle of the screen's first pixel.
+    const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
     firstX = x * rightX + y * downX + one * (float(picture.w) - 1) / 2;
     firstY = x * rightY + y * downY + one * (float(picture.h) - 1) / 2;
   }
@@ -119,7 +122,7 @@ class Stretched {
     const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
     return between(between(pixel(i, j), pixel(i + 1, j), u), between(pixel(i, j + 1), pixel(i + 1, j + 1), u), v);
   }
-  /// Beyond its edges it goes on; where they are slanted, it fades there.
+  /// Beyond the edges, the nearest pixel goes on. A turned picture fades there, so that its slanted edges are smooth.
   std::uint32_t pixel(int i, int j) const {
     const int x = std::clamp(i, 0, picture.w - 1), y = std::clamp(j, 0, picture.h - 1);
     const std::uint32_t p = row(&picture, y)[x];
@@ -127,9 +130,10 @@ class Stretched {
   }
   const SDL_Surface& picture;
   const bool turned;
-  float rightX, rightY, downX, downY, firstX, firstY;  // a step on the screen in the picture, and where its first pixel lies
+  // How far a step to the right or down on the screen goes in the picture, and where the screen's first pixel lies in it.
+  float rightX, rightY, downX, downY, firstX, firstY;
 };
-/// Everything takes at least a pixel.
+/// The place in whole pixels, at least one wide and one high.
 SDL_Rect whole(Rect r) { return {int(r.x), int(r.y), std::max(1, int(r.width)), std::max(1, int(r.height))}; }
 }  // namespace
 
@@ -145,10 +149,10 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
       blendRow(row(&on, y) + to.x, line.data(), to.w, {});
   }
 }
-/// What is blended takes whole groups of pixels, be it that some of them are opaque or show nothing: a rest would cost as much as many
-/// groups.
+/// A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group would
+/// take as long as many.
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
-  constexpr int apart = 16, worth = 8;  // a smaller gap, and a shorter opaque part, cost less than another streak
+  constexpr int apart = 16, worth = 8;  // pixels: a smaller gap, or a shorter opaque part, costs less than another streak
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
     const std::span line(row(&picture, y), size_t(picture.w));
@@ -170,10 +174,10 @@ static const std::uint32_t* mirrored(const std::uint32_t* from, int count, std::
   std::reverse_copy(from, from + count, line.begin());
   return line.data();
 }
-/// Of a crowd each picture is large and shown once in a frame, so the processor would wait for nearly every row: it fetches a later one
-/// now.
+/// Asks the processor to fetch a later row now. In a crowd, each picture is large and drawn once in a frame, so it would have to wait for
+/// nearly every row.
 static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, int count) {
-  constexpr int rows = 3, atOnce = 16;  // pixels
+  constexpr int rows = 3, atOnce = 16;  // how many rows ahead; the pixels that one fetch brings
   const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;
   for (int i = 0; i < count; i += atOnce) __builtin_prefetch(later + 4 * i);
 }
@@ -197,7 +201,7 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
                   std::span<const Streak> streaks) {
   const SDL_Rect place = whole(at);
   SDL_Rect to = place;
-  if (look.rotation != 0) {  // what it may reach
+  if (look.rotation != 0) {  // a turned picture reaches beyond its place
     const int more = int(std::hypot(at.width, at.height) - std::min(at.width, at.height)) / 2 + 1;
     to = {place.x - more, place.y - more, place.w + 2 * more, place.h + 2 * more};
   }
@@ -223,7 +227,7 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
 }
 void pixels::drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at) {
   for (const int down : {-1, 1, 0})
-    for (const int across : {-1, 1, 0}) {  // the land itself comes last: it covers the soft edges of the others
+    for (const int across : {-1, 1, 0}) {  // the land itself (0, 0) comes last: it covers the soft edges of its mirror images
       const Rect place{at.x + float(across) * (at.width - 1), at.y + float(down) * (at.height - 1), at.width, at.height};
       draw(on, {0, 0, on.w, on.h}, picture, place, {.rotation = down ? 180.f : 0, .flipped = !across != !down}, false);
     }

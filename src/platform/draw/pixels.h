@@ -17,16 +17,17 @@ struct PictureLook {
 
 /// Drawing on a picture in memory, for machines without a graphics card.
 namespace pixels {
-/// A part of a row where a picture shows anything: what it doesn't show is never read, and what is opaque is only copied.
+/// A part of a row in which a picture shows anything. Transparent pixels are never read, and opaque streaks are just copied.
 struct Streak {
   int row, from, to;
   bool opaque;
 };
 std::vector<Streak> findStreaks(const SDL_Surface& picture);
 void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
-/// Stretched to its place. What has no transparent pixel covers what was there; of all else the streaks may be known.
+/// Draws a picture, stretched to its place. `covers` says that it has no transparent pixel. For any other one, `streaks` can name the parts
+/// that show something.
 void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
           std::span<const Streak> streaks = {});
-/// Beyond its edges a land goes on as in a mirror.
+/// Draws a map's painting at its place. Beyond its edges it goes on as in a mirror.
 void drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at);
 }  // namespace pixels

@@ -35,7 +35,7 @@ std::string_view takeValue(std::string_view& s) {
   }
   return takeUntil(s, blank);
 }
-/// What stands between "<" and ">", when it is one of ours.
+/// Reads what stands between "<" and ">"; nothing when it is none of the known tags.
 std::optional<Tag> readTag(std::string_view s) {
   Tag tag;
   if (s.starts_with('/')) tag.closes = true, s.remove_prefix(1);
@@ -119,7 +119,7 @@ class Layout {
     block.lines = int(lines.size());
     return std::move(block);
   }
-  /// Whether it wrapped, and stands in the middle as a whole.
+  /// Whether the text has several lines only because it was wrapped, all of them centred: then they can be made equally long.
   bool canBalance() const {
     return wrapped && std::ranges::all_of(lines, [](auto& l) { return l.align == Align::Center; });
   }
@@ -151,7 +151,7 @@ class Layout {
     wrapped = true;
     breakLine();
   }
-  /// A short stretch in a look of its own, which stays whole where it would begin at the end of a line.
+  /// Whether a stretch of text has to begin on a new line. Short ones, such as a name in a colour of its own, aren't broken in two.
   bool isName(std::string_view s) {
     if (limit <= 0 || x < limit / 2 || s.empty()) return false;
     auto rest = s;
@@ -228,7 +228,7 @@ class Layout {
     Align align;
   };
   std::vector<Line> lines;
-  size_t first = 0;  // run of the line that is being filled
+  size_t first = 0;  // the first run of the line that is being filled
   float x = 0;
   bool wrapped = false;
   Align lineAlign = looks.back().align;
@@ -246,7 +246,7 @@ static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextSty
   };
   TextBlock block = lay(width);
   if (!canBalance) return block;
-  // The narrowest place that takes no more lines: otherwise a word may stand alone in the last one.
+  // Finds the narrowest width that needs no more lines: otherwise a word may stand alone in the last one.
   constexpr float close = 4;
   for (float enough = width, tooNarrow = width / 2; enough - tooNarrow > close;) {
     const float between = (enough + tooNarrow) / 2;
@@ -264,7 +264,7 @@ TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& sty
 }
 TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height) {
   constexpr double step = 0.06, least = 0.55;
-  const float slack = float(style.size) / 3;  // the last line may use its lead
+  const float slack = float(style.size) / 3;  // a line is higher than its letters: the last one may reach beyond the place
   const auto fits = [&](const TextBlock& b) { return (width <= 0 || b.width <= width + 1) && (height <= 0 || b.height <= height + slack); };
   TextBlock block = layoutText(fonts, markup, style, width);
   for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);

@@ -9,7 +9,7 @@ struct TextStyle {
   Colour colour = rgb(0xe8dcc0);
   int size = 20;
   Align align = Align::Left;
-  bool middle = false;  // between top and bottom of its place, not at the top
+  bool middle = false;  // whether it stands in the middle between top and bottom, not at the top
   Face face = Face::Plain;
   Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
 };
@@ -27,10 +27,10 @@ struct TextBlock {
   int lines = 0;
 };
 
-/// Lays out a text with its markup as authors write it: fonts that nest or stay open, blanks around "=", bare or quoted values.
-/// With a width it wraps there and aligns in it; unknown tags are shown as they stand.
+/// Lays out a text with its markup as authors write it: font tags that are nested or never closed, blanks around "=", values with or
+/// without quotes. With a width, lines are wrapped at it and aligned within it. Unknown tags are shown as they stand.
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width = 0);
 /// The same, in smaller letters where it would not fit into its place. A width or height of 0 sets no limit.
 TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height);
-/// The letters alone.
+/// The text without its tags.
 std::string plainText(std::string_view markup);

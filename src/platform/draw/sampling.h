@@ -15,7 +15,7 @@ struct Light {
     return {front.r + r * rest, front.g + g * rest, front.b + b * rest, front.a + a * rest};
   }
 };
-/// A part of a picture; beyond it there is nothing.
+/// A part of a picture; everything beyond it is transparent.
 struct Source {
   const SDL_Surface* picture;
   int x, y, width, height;
@@ -34,7 +34,7 @@ struct Source {
     all += at(i + 1, j + 1) * (u * v);
     return all;
   }
-  /// The mean of what a pixel of a smaller picture covers.
+  /// The mean of the pixels that one pixel of a smaller picture covers. It is `step` of them wide.
   Light mean(float px, float py, float step) const {
     constexpr int most = 6;
     const int n = std::clamp(int(std::ceil(step)), 1, most);
@@ -46,7 +46,7 @@ struct Source {
     return all * (1 / float(n * n));
   }
 };
-/// A gamma below 1 is brighter.
+/// The colour as a pixel of a picture. A gamma below 1 makes it brighter.
 inline std::uint32_t pack(const Light& c, float gamma) {
   if (c.a < 0.004f) return 0;
   const auto byte = [](float v) { return std::uint32_t(255 * v + 0.5f); };

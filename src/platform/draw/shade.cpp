@@ -4,13 +4,13 @@
 
 namespace {
 struct Tone {
-  double grey = 0;  // how much of the colour goes
+  double grey = 0;  // how much of the colour is lost
   double light = 1;
   Colour tint = {};
-  double tinted = 0;  // how much of the tint comes
+  double tinted = 0;  // how much of the tint is added
   bool negative = false, hard = false;
 };
-/// In the order of their names.
+/// In the order of the enum Shade.
 // clang-format off
 constexpr Tone tones[] = {
     {},

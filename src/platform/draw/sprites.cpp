@@ -12,7 +12,7 @@
 using namespace sampling;
 
 static const Service<Sprites> service{Life::Process, 28};
-constexpr size_t headLayer = 5;  // of a person
+constexpr size_t headLayer = 5;  // the place of the head among a person's layers
 
 Sprites::Sprites() : folder(the<Files>().getWritablePath() / "art") {}
 
@@ -20,7 +20,7 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
   std::ifstream in(folder / file);
   Motion* motion = nullptr;
   constexpr int most = 100;
-  Piece strip;  // of pieces side by side, where they aren't told one by one
+  Piece strip;  // the next of several pieces side by side, for sheets that don't list each piece
   for (std::string line; std::getline(in, line);) {
     while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();
     const std::string value = line.substr(std::min(line.find('=') + 1, line.size()));
@@ -48,7 +48,7 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
       if (frame < 0 || frame >= most || side < 0 || side >= 8) continue;
       if (size_t(frame) >= motion->pieces.size()) motion->pieces.resize(size_t(frame) + 1);
       motion->pieces[size_t(frame)][size_t(side)] = p;
-      constexpr int variants = 6;  // fewer are choices, not sides
+      constexpr int variants = 6;  // a sheet with more sides than this shows directions, one with fewer shows variants
       motion->turns |= side >= variants;
     }
   }
@@ -69,7 +69,7 @@ Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {
   return m ? m->pieces[std::min(size_t(pose.number), m->pieces.size() - 1)][m->turns ? size_t(pose.direction) : 0] : Piece{};
 }
 
-/// Read beside the main thread; until then the drawn figures stand there.
+/// Whether a sheet's picture is there. It is read beside the main thread; until then, drawn figures stand in.
 bool Sprites::isRead(Sheet& sheet, ResourceLoader::Priority priority) {
   sheet.used = the<Clock>().now();
   if (sheet.picture) return true;
@@ -86,7 +86,8 @@ bool Sprites::areRead(const Sprite& sprite, ResourceLoader::Priority priority) {
   for (auto& layer : sprite.layers) all &= layer.sheet.empty() || isRead(sheetOf(layer.sheet), priority);
   return all;
 }
-/// Poses that have been cut are kept by who draws them, but a fight needs the same sheets again and again: those used last stay.
+/// Drops the pictures of sheets that were used longest ago. Finished poses are kept elsewhere, but a fight needs the same sheets again and
+/// again.
 void Sprites::dropUnused() {
   constexpr double recent = 1;
   constexpr int most = 12 << 20;  // bytes
@@ -108,7 +109,7 @@ std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, doub
     if (!first) first = motionOf(sheet, act);
   }
   if (!first) return {};
-  constexpr double slowly = 3;  // they breathe
+  constexpr double slowly = 3;  // a figure that stands just breathes
   const int count = int(first->pieces.size());
   const i64 i = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);
   Pose pose{act, 0, direction};
@@ -125,7 +126,7 @@ double Sprites::durationOf(const Sprite& sprite, Act act) {
   const auto* m = sprite ? motionOf(sheetOf(sprite.layers.front().sheet), act) : nullptr;
   return m ? m->duration : 0;
 }
-/// Where a crown may be: it falls with who wears it.
+/// Whether a crown is drawn: only persons whose head is a layer of its own can wear one.
 bool Sprites::isCrowned(const Sprite& sprite) { return sprite.crown.a && sprite.person && sprite.layers.size() > headLayer; }
 Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   Rect all{0, 0, 0, 0};
@@ -147,7 +148,8 @@ std::string Sprites::nameOf(const Sprite& sprite) {
 }
 
 namespace {
-/// Half of a tint colours what is there, which keeps the painting; the rest lies over it, so that grey takes a colour, too.
+/// The tint is put on a mix of the colour and its grey: the colour keeps the painting as it was, and the grey lets pure colours change,
+/// too.
 Light tinted(const Light& c, Colour t) {
   if (!t.a || c.a <= 0) return c;
   const float share = float(t.a) / 255, mean = (float(t.r) + float(t.g) + float(t.b)) / 3, grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;
@@ -157,7 +159,7 @@ Light tinted(const Light& c, Colour t) {
   };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
-/// Jewels are painted in one bare colour, which at this size looks like a fault of the picture.
+/// Makes glaring colours paler. Jewels are painted in them, and at this size they look like a fault of the picture.
 Light calmed(Light c) {
   constexpr float bare = 0.3f, bright = 0.5f, white = 0.38f;
   const float most = std::max({c.r, c.g, c.b}), least = white * most;
@@ -167,12 +169,12 @@ Light calmed(Light c) {
 bool isShadow(const Light& c) { return c.a < 0.7f && c.r + c.g + c.b < 0.02f; }
 
 struct Cut {
-  std::shared_ptr<SDL_Surface> sheet;  // kept while it is in use
+  std::shared_ptr<SDL_Surface> sheet;  // keeps the picture in memory while it is used
   Source source;
-  float left, top;  // from the corner of the whole
+  float left, top;  // where the corner of the whole figure lies in this layer
   Colour tint;
 };
-/// Layers from back to front, in a place of this size before it is scaled.
+/// All layers of a figure, from back to front, and its size before it is scaled.
 struct Cuts {
   std::vector<Cut> layers{};
   float width = 0, height = 0;
@@ -192,12 +194,12 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
         Light& under = all[size_t(y * width + x)];
         if (cuts.light || !isShadow(c))
           under = under.under(c);
-        else if (under.a < c.a)  // each layer has the whole shadow: they don't add up
+        else if (under.a < c.a)  // each layer holds the figure's whole shadow: they must not add up
           under = c;
       }
   return all;
 }
-/// What is missing there takes the rim's colour.
+/// Fills up a pixel that isn't opaque with the rim's colour.
 Light rimmed(Light c, Colour rim) {
   const float more = std::max(0.f, float(rim.a) / 255 - c.a) / 255;
   c += {float(rim.r) * more, float(rim.g) * more, float(rim.b) * more, 255 * more};

@@ -9,17 +9,17 @@
 
 struct SDL_Surface;
 
-/// Somebody on the map who moves, in layers from back to front: sheets of user/art with all poses from eight sides.
+/// A figure that moves on the map, in layers from back to front. Each layer is a sheet of user/art that shows all poses from eight sides.
 struct Sprite {
   struct Layer {
     std::string sheet{};            // "avatar/male/plate_boots"; none: nothing is worn there
-    Colour tint{255, 255, 255, 0};  // its alpha says how much of it
+    Colour tint{255, 255, 255, 0};  // its alpha says how strong it is
   };
   std::vector<Layer> layers{};
-  bool person = false;       // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
-  Colour pelt{0, 0, 0, 0};   // instead of bare skin
-  Colour crown{0, 0, 0, 0};  // of coral on a person's head
-  bool light = false;        // fire, lightning and the like: it has no rim and no shadow
+  bool person = false;  // whether the layers are weapon, feet, legs, hands, chest, head and shield: which is in front depends on the side
+  Colour pelt{0, 0, 0, 0};   // the colour of fur instead of bare skin
+  Colour crown{0, 0, 0, 0};  // the colour of a coral crown on a person's head
+  bool light = false;        // whether it is fire, lightning and the like, without a rim or a shadow
   Colour rim = rgb(0).with(0.6);
   explicit operator bool() const { return !layers.empty(); }
 };
@@ -34,14 +34,14 @@ class Sprites {
   };
   Sprites();
   void forget() { sheets.clear(); }
-  /// The pose at this age; nothing where sheets are missing.
+  /// The pose that many seconds after the act has begun; nothing where sheets are missing.
   std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
-  double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it
-  Rect placeOf(const Sprite& sprite, Pose pose);     // from the feet, at its own size
-  static std::string nameOf(const Sprite& sprite);   // the same for all that look the same
-  /// Its sheets; those that are not begin to come.
+  double durationOf(const Sprite& sprite, Act act);  // how long the act takes, by its first layer, in seconds; 0 when that isn't known
+  Rect placeOf(const Sprite& sprite, Pose pose);     // the place of its picture, measured from the feet, before it is scaled
+  static std::string nameOf(const Sprite& sprite);   // a name to keep pictures by, the same for all that look the same
+  /// Whether all its sheets are read. Reading begins for those that aren't.
   bool areRead(const Sprite& sprite, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE);
-  /// What draws a pose of sheets that are read. It holds all that it needs, so it may run beside the main thread.
+  /// Returns a function that draws a pose, once areRead() is true. It holds all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Sprite& sprite, Pose pose, int width, int height);
 
  private:

@@ -20,9 +20,10 @@ struct TilesOfGrowth {
   Growth what;
   std::string_view set;
   std::vector<int> tiles;
-  float scale;  // of its own size
+  float scale;  // 1: as large as its picture
 };
-/// What is too large for one tile goes on in others: from its foot to theirs.
+/// A house is too large for one tile, so further ones belong to it. x and y lead from the foot of the first tile to that of the further
+/// one.
 struct FurtherTile {
   int tile, further, x, y;
 };
@@ -46,9 +47,9 @@ const std::vector<TilesOfGrowth>& growths() {
 
 constexpr int floors = 8, floorWidth = 64, floorHeight = 32, floorPixels = floors * floorWidth * floorHeight;
 struct InDiamond {
-  int column, line, x, y;  // which one, and where in it
+  int column, line, x, y;  // which diamond, and the place in it
 };
-/// Around each diamond of a grid lie four others, one at each corner.
+/// Finds the diamond that holds a pixel of the ground. Around each diamond of a grid lie four others, one at each corner.
 InDiamond diamondAt(int x, int y) {
   constexpr int width = floorWidth, height = floorHeight, halfWidth = width / 2, halfHeight = height / 2;
   const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
@@ -69,11 +70,11 @@ struct Tiles::Land : GroundPictures {
     std::shared_ptr<SDL_Surface> picture{};
   };
   std::map<std::string, Set, std::less<>> sets;
-  std::array<float, floorPixels> lights{};  // by pixel of the plain floors
-  mutable std::mutex mutex{};               // pieces of ground are drawn side by side
+  std::array<float, floorPixels> lights{};  // how light each pixel of the plain floors is
+  mutable std::mutex mutex{};               // several threads draw pieces of ground at once
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void list(const std::filesystem::path& folder);
-  /// Hands out all that a thing consists of: each piece with its set, its foot and its scale. False for what has no picture.
+  /// Calls `use` for each piece that a thing consists of, with its set, its foot and its scale. False for a thing without a picture.
   template <class Do> bool eachPiece(const Grown& thing, Do use) const;
   const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
   static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
@@ -131,9 +132,9 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
     return piece != set.pieces.end();
   };
   const int tile = growth->tiles[size_t(g.dice * 9973) % growth->tiles.size()];
-  constexpr float steps = 4;  // few sizes, as each is made but once
+  constexpr float steps = 4;  // only a few sizes, as each is kept
   if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth->scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
-  for (auto& wall : walls)  // in their own size, so that no joint shows
+  for (auto& wall : walls)  // they aren't scaled, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
 }
@@ -154,7 +155,7 @@ std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
 }
 const SDL_Surface& Tiles::Land::scaledOnce(const SDL_Surface& from, const Piece& p, float scale) const {
   constexpr float gamma = 0.88f, fading = 24;
-  constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
+  constexpr std::uint32_t solid = 230;  // a lower alpha is a shadow, which fades at the right edge: the pictures cut it off
   std::lock_guard lock(mutex);
   auto& picture = scaled[{&p, scale}];
   if (picture) return *picture;
@@ -187,7 +188,7 @@ void Tiles::Land::lightFloors() {
 }
 float Tiles::Land::lightOf(int floor, int x, int y) const {
   constexpr int firstFloor = 16;
-  constexpr float usual = 76;  // how light they are on the whole
+  constexpr float usual = 76;  // how light the floors are on average
   const auto& set = sets.find(grass)->second;
   const auto piece = set.pieces.find(firstFloor + floor);
   if (piece == set.pieces.end()) return 1;
@@ -198,7 +199,7 @@ float Tiles::Land::lightOf(int floor, int x, int y) const {
   if (!(c >> 24)) return 1;
   return 0.45f + 0.55f * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
 }
-/// The bare ground is laid with diamonds side by side, each one of the plain floors by chance.
+/// How light the bare ground is at a pixel. It is laid with diamonds side by side, each one of the plain floors by chance.
 float Tiles::Land::light(int x, int y) const {
   const InDiamond at = diamondAt(x, y);
   const unsigned dice = (unsigned(at.column) * 374761393u + unsigned(at.line) * 668265263u) >> 13;

@@ -9,7 +9,7 @@
 class Tiles {
  public:
   Tiles();
-  std::shared_ptr<const GroundPictures> pictures();  // nothing until all of them are read
+  std::shared_ptr<const GroundPictures> pictures();  // null until all of them are read
   void forget() {
     if (state == None) state = Unknown;
   }

@@ -12,9 +12,9 @@
 
 static const Service<AudioPlayerManager> service{Life::Process, 30, [](Run& run) { run.add<AudioPlayerManager>(the<Worker>()); }};
 static const FrameStep music{FrameStep::Input, "music",
-                             [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while hidden
+                             [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while the window is hidden
 
-/// What an update or assets/audio/ has, then what tools/art did, then the client's own: short tones that stand in for them.
+/// The file of a sound: from an update or assets/audio/, else fetched by tools/art, else one of the client's own short tones.
 static std::string found(const std::string& path) {
   if (path.starts_with('/')) return std::filesystem::is_regular_file(path) ? path : std::string();
   const auto* files = maybe<Files>();
@@ -27,16 +27,16 @@ static std::string found(const std::string& path) {
 
 void AudioPlayerManager::openDevice() {
   if (std::exchange(isOpen, true)) return;
-  const auto open = [] {  // in our own form, whatever the device takes
+  const auto open = [] {  // always 16 bits in stereo: SDL converts it for devices that take something else
     return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0;
   };
   if (!open()) {
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // it may have begun with a driver that has no device
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // SDL may have begun with a driver that has no device
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
-  Mix_Init(MIX_INIT_OGG);                // before several threads read
-  while (!SDL_GetTicks()) SDL_Delay(1);  // the mixer notes by this clock since when a sound is paused: 0 means that it isn't
+  Mix_Init(MIX_INIT_OGG);                // must come before several threads read files
+  while (!SDL_GetTicks()) SDL_Delay(1);  // the mixer notes at what time a sound is paused, and takes 0 for a sound that isn't
   Mix_AllocateChannels(int(voices.size()));
   const auto finish = [](void* player, Uint8* mix, int bytes) {
     auto& own = *static_cast<AudioPlayerManager*>(player);
@@ -77,7 +77,7 @@ void AudioPlayerManager::passMusic(double delta) {
   if (!musicData && (musicRests || wanted == playing)) return;
   const bool isOver = heard && heard->to > 0 && Mix_GetMusicPosition(musicData) >= heard->to - fade;
   const bool stays = !musicRests && wanted == playing && !isOver;
-  constexpr double longest = 0.05;  // while a map loads a frame takes longer: the music would jump, and click
+  constexpr double longest = 0.05;  // seconds: while a map loads, a frame takes longer, and the volume would jump, with a click
   const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
   musicShare = heard ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
   if (musicShare <= 0 && wanted != playing)
@@ -88,7 +88,8 @@ void AudioPlayerManager::passMusic(double delta) {
   musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
-/// It reads many places of the piece, which takes longer than a frame has.
+/// Finds the audible part of the music that plays. Beside the main thread, as it reads many places of the piece, which takes longer than a
+/// frame.
 void AudioPlayerManager::findPart() {
   if (const auto known = parts.find(playing.file); known != parts.end()) return hear(known->second);
   const auto part = std::make_shared<AudiblePart>();
@@ -98,7 +99,7 @@ void AudioPlayerManager::findPart() {
                if (musicData && !heard && playing.file == file) hear(*part);
              });
 }
-/// Without an end where a piece may be played through: no long silence follows.
+/// Begins to play the audible part of a piece. If no long silence follows it, the piece is played through: `to` becomes 0.
 void AudioPlayerManager::hear(AudiblePart part) {
   constexpr double noticed = 1;
   if (!playing.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
@@ -133,10 +134,10 @@ void AudioPlayerManager::forget() {
   wanted.file = found(musicPath);
 }
 
-/// Nothing where the file is damaged.
+/// Null where the file is damaged.
 static std::shared_ptr<const Samples> readSound(const std::string& file) {
   const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"),
-                                                               SDL_RWclose);  // a damaged one stays open, too
+                                                               SDL_RWclose);  // closes the file, as the mixer leaves a damaged one open
   const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source.get(), 0), Mix_FreeChunk);
   if (!chunk) return {};
   Samples sound(chunk->alen / sizeof(Samples::value_type));
@@ -152,20 +153,20 @@ void AudioPlayerManager::load(int at, const std::string& file) {
         *sound = readSound(file);
       },
       [this, sound, at, file, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
-        if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
+        if (loaded.size() >= 64) loaded.clear();  // sounds that still play are kept by their voices
         loaded[path] = *sound;
         if (!*sound) log_error(text("%s can't be played", file));
         if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
         *sound ? begin(at, *sound) : stopEffect(handle);
       });
 }
-/// What the mixer plays, and the samples that it plays from.
+/// A sound as the mixer plays it. The chunk keeps the samples in memory.
 static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples) {
   struct Chunk {
     std::shared_ptr<const Samples> samples;
     Mix_Chunk chunk;
   };
-  auto* const bytes = reinterpret_cast<Uint8*>(const_cast<std::int16_t*>(samples->data()));  // it only reads them
+  auto* const bytes = reinterpret_cast<Uint8*>(const_cast<std::int16_t*>(samples->data()));  // the mixer only reads them
   const auto length = Uint32(samples->size() * sizeof(Samples::value_type));
   const auto made = std::make_shared<Chunk>(std::move(samples), Mix_Chunk{0, bytes, length, MIX_MAX_VOLUME});
   return {made, &made->chunk};
@@ -179,7 +180,8 @@ int AudioPlayerManager::playEffect(int channel, const std::string& path, bool lo
   if (at < 0) return 0;
   voices[size_t(at)] = {++serial, channel, path, loop, tone, {}};
   if (known != loaded.end()) return begin(at, known->second), serial;
-  play(at, std::make_shared<const Samples>(samplesPerSecond), true);  // silence, which can be stopped and paused like the sound itself
+  // Silence until the sound is read: it can be stopped and paused like the sound itself.
+  play(at, std::make_shared<const Samples>(samplesPerSecond), true);
   load(at, file);
   return serial;
 }
@@ -196,7 +198,8 @@ void AudioPlayerManager::play(int at, Data samples, bool loop) {
   Mix_HaltChannel(at);
   Voice& voice = voices[size_t(at)];
   voice.data = chunkOf(std::move(samples));
-  // All before it begins: the mixer may take its first moment at once, which would be as loud as the last sound there, and end in a click.
+  // Volume and panning are set before the sound begins: the mixer may take its first moment at once, which would be as loud as the last
+  // sound on this channel, and end in a click.
   setVoiceVolume(at);
   const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
   Mix_SetPanning(at, heardFrom(voice.tone.side), heardFrom(-voice.tone.side));

@@ -10,14 +10,14 @@
 
 class Worker;
 
-/// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
+/// Plays music and sounds through SDL2_mixer. Without a sound device all of it goes on, unheard.
 class AudioPlayerManager {
  public:
   explicit AudioPlayerManager(Worker& worker) : worker(worker) {}
   ~AudioPlayerManager();
   AudioPlayerManager(const AudioPlayerManager&) = delete;
-  bool silent = false;              // nobody is there to hear: no sound begins
-  std::atomic<bool> muted = false;  // all goes on, unheard
+  bool silent = false;              // no sound begins, as nobody could hear it
+  std::atomic<bool> muted = false;  // everything plays on, unheard
 
   void playBackgroundMusic(const std::string& path, bool loop);
   void pauseBackgroundMusic();
@@ -26,23 +26,23 @@ class AudioPlayerManager {
   void setBackgroundMusicVolume(double volume);  // 0 to 1
   double getBackgroundMusicVolume() const { return musicVolume; }
   bool isBackgroundMusicPlaying() const;
-  void forget();  // files: better ones may have come since
+  void forget();  // looks for all files anew, after tools/art has fetched better ones
   void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
-  void passMusic(double delta);  // each frame: one piece fades before the next begins
+  void passMusic(double delta);  // called each frame: fades a piece out before the next one begins
 
-  /// How one sound stands beside the others, which are all as loud as it is by itself.
+  /// How a sound is played. By themselves, all sounds are equally loud.
   struct Tone {
-    double share = 1, speed = 1;
-    double lasts = 0;  // seconds at most, or 0: to its end
-    double side = 0;   // from -1, left, to 1
+    double share = 1, speed = 1;  // share: of its channel's volume
+    double lasts = 0;             // seconds after which it has faded away; 0: it plays to its end
+    double side = 0;              // from -1, left, to 1, right
   };
-  /// Path: an asset's name or a whole path. The handle is above 0 when there is such a file. What is heard for the first time is read
-  /// beside the main thread, and begins a moment later.
+  /// `channel` is a group of sounds with one volume, `path` an asset's name or an absolute path. Returns a handle, or 0 when no such sound
+  /// can be played. One that is heard for the first time is read beside the main thread, and begins a moment later.
   int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
   void resumeEffect(int handle);
-  void stopAllEffects();  // and forgets the sounds' data
+  void stopAllEffects();  // also drops the data of all sounds
   void pauseAllEffectsInChannel(int channel);
   void resumeAllEffectsInChannel(int channel);
   void setChannelVolume(int channel, double volume);
@@ -54,7 +54,7 @@ class AudioPlayerManager {
     bool paused;
     double share;
   };
-  std::vector<Sound> sounds() const;  // what sounds now, paused ones too
+  std::vector<Sound> sounds() const;  // those that play now, and paused ones
   const std::string& music() const { return musicPath; }
 
  private:
@@ -78,9 +78,11 @@ class AudioPlayerManager {
   template <class F> void forChannel(int channel, F&& f);
   template <class F> void forHandle(int handle, F&& f);
   Worker& worker;
-  std::shared_ptr<std::mutex> reading = std::make_shared<std::mutex>();  // by the mixer, which must not close meanwhile
-  Limiter limiter;                                                       // the mixer's own thread passes it
-  std::array<Voice, 32> voices;                                          // by the mixer's own channels
+  // Held while a worker reads a file by the mixer, which must not be closed meanwhile.
+  std::shared_ptr<std::mutex> reading = std::make_shared<std::mutex>();
+  Limiter limiter;  // used by the mixer's own thread
+  // One for each of the mixer's channels. A Voice's own `channel` means a group of sounds instead.
+  std::array<Voice, 32> voices;
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};
   double musicVolume = 1, fade = 0;
@@ -90,10 +92,10 @@ class AudioPlayerManager {
     bool loop = true;
     bool operator==(const Music&) const = default;
   } wanted, playing;
-  std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
+  std::map<std::string, double> leftAt;  // where each file was left, in seconds: when the player comes back to a land, its music goes on
   std::map<std::string, AudiblePart> parts;
-  std::optional<AudiblePart> heard;  // of the one that plays; it is silent until that is known
-  double musicShare = 0;             // of its volume, while it comes and goes
+  std::optional<AudiblePart> heard;  // the audible part of the piece that plays; the piece is silent until that is known
+  double musicShare = 0;             // how much of its volume the music has while it fades in or out
   bool musicRests = false;
   Mix_Music* musicData = nullptr;
   int serial = 0;

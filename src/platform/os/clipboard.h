@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// What was copied last, here or in another program.
+/// The text that was copied last, here or in another program.
 namespace Clipboard {
 std::string read();
 bool write(const std::string& text);

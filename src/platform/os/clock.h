@@ -8,7 +8,7 @@ class Clock {
   explicit Clock(Kind kind = Kind::Real);
   double now() const;         // seconds since the clock was made
   double wallTime() const;    // seconds since 1970, UTC
-  void step(double seconds);  // of a stepped clock
+  void step(double seconds);  // moves a stepped clock on
   void setWallTime(double seconds);
 
  private:

@@ -12,14 +12,15 @@
 #include "platform/os/walk.h"
 
 struct Downloader::Shared {
-  std::function<void(const Downloaded&)> ended;  // the main thread's
-  bool gone = false;                             // likewise
-  std::vector<std::weak_ptr<Transfer>> pushed;   // likewise
+  std::function<void(const Downloaded&)> ended;  // this and the next two are used by the main thread alone
+  bool gone = false;
+  std::vector<std::weak_ptr<Transfer>> pushed;
   std::atomic<i64> speed = 0;
   std::atomic<int> running = 0;
 };
 
-/// Each client has a name of its own for what it is loading, so that two on one folder never write to the same file.
+/// While a file is being loaded it has another name. That holds the client's process number, so that two clients in one folder never write
+/// to the same file.
 static constexpr std::string_view ending = ".part";
 static std::string partOf(const std::filesystem::path& file) { return text("%s.%s%s", file.string(), ::getpid(), ending); }
 void Downloader::sweep(const std::filesystem::path& folder) {
@@ -43,7 +44,7 @@ class FileTransfer : public Transfer {
  private:
   bool begin() override {
     std::error_code error;
-    if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {  // came in an earlier run that ended before it was noted
+    if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {  // it was loaded in an earlier run, which ended before it could note that
       report({file.path, true, i64(std::filesystem::file_size(file.path, error)), file.md5, {}});
       return false;
     }

@@ -6,28 +6,29 @@
 struct Download {
   std::filesystem::path path{};  // where the file appears, whole and verified or not at all
   std::string url{};
-  std::string md5{};                                      // what the file must be; empty: anything
-  i64 speed = 0;                                          // bytes a second; 0: as fast as the downloader may
-  i64 longest = 0;                                        // bytes; 0: any length
-  enum { Anything, Picture, Database } whole = Anything;  // without a digest: at least a whole JPEG or PNG, or a whole SQLite file
+  std::string md5{};  // digest that the file must have; empty: any
+  i64 speed = 0;      // bytes a second; 0: as fast as the downloader may
+  i64 longest = 0;    // bytes; 0: any length
+  // Without a digest, it is only checked that this is a whole JPEG or PNG, or a whole SQLite file.
+  enum { Anything, Picture, Database } whole = Anything;
 };
 struct Downloaded {
-  std::filesystem::path path;  // as it was pushed
-  bool ret = false;            // it is there
+  std::filesystem::path path;  // that of its Download
+  bool ret = false;            // whether the file is there now
   i64 size = 0;
   std::string md5, error;
-  bool unsaved = false;  // it came, and the disk has not taken it
+  bool unsaved = false;  // the file couldn't be written: the fault is the disk's, not the network's
 };
 
-/// Fetches files one after the other, a few at a time. What is still loading when it goes is dropped.
+/// Fetches files in the order in which they were pushed, a few at a time. Its destructor drops those that aren't there yet.
 class Downloader {
  public:
-  explicit Downloader(std::function<void(const Downloaded&)> ended);  // on the main thread, never inside pushFile
+  explicit Downloader(std::function<void(const Downloaded&)> ended);  // `ended` runs on the main thread, never inside pushFile
   Downloader(const Downloader&) = delete;
   ~Downloader();
   void setSpeed(i64 bytesPerSecond);  // of all files together; 0: no limit
   void pushFile(Download file);
-  static void sweep(const std::filesystem::path& folder);  // what clients that were killed have left half loaded
+  static void sweep(const std::filesystem::path& folder);  // removes half-loaded files of clients that were killed
 
  private:
   struct Shared;

@@ -14,7 +14,7 @@ class Files {
   std::map<std::string, std::string, std::less<>> byName(const std::filesystem::path& folder, std::string_view ending) const;
   const std::filesystem::path& getWritablePath() const { return writable; }
   const std::filesystem::path& getInstalledPath() const { return folders.back(); }
-  void addSearchPath(std::filesystem::path folder);  // before all others
+  void addSearchPath(std::filesystem::path folder);  // searched before all others
 
   /// Written beside its target, then renamed: readers see the old file or the whole new one.
   static void write(const std::filesystem::path& target, std::string_view content);
@@ -25,7 +25,9 @@ class Files {
   std::filesystem::path writable;
 };
 
-/// Whether an outside name may become a path below one of our folders: relative, no empty part, no "..", no backslash.
+/// Whether a name from outside, such as a server's, may become a path below one of our folders: relative, no empty part, no "..", no
+/// backslash.
 bool isSafeName(std::string_view name);
-/// Gives a finished, still open file its real name, for good; false, and the file is gone, when that fails.
+/// Gives a finished file, still open as `fd`, its real name, so that it outlasts a power cut. When that fails it removes the file and
+/// returns false.
 bool moveIntoPlace(int fd, const std::filesystem::path& from, const std::filesystem::path& to);

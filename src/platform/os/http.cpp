@@ -10,7 +10,7 @@ class Call : public Transfer {
  public:
   Call(HttpRequest asked, MainQueue& queue) : request(std::move(asked)), queue(queue) {}
   HttpAnswer answer;
-  std::function<void()> answered;  // on the main thread
+  std::function<void()> answered;  // called on the main thread
 
  private:
   bool begin() override {

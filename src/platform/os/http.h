@@ -3,17 +3,17 @@
 
 struct HttpRequest {
   std::string url{};
-  std::optional<std::string> body{};   // with one it is a POST
-  std::string partName{}, partFile{};  // or a POST of this one file as a form's part
+  std::optional<std::string> body{};   // makes the request a POST
+  std::string partName{}, partFile{};  // to post a file as part of a form: the part's name, and the file's path
   double timeout = 30;                 // seconds for the whole exchange
-  size_t longest = size_t(32) << 20;   // a longer answer is none
+  size_t longest = size_t(32) << 20;   // bytes: a longer answer is an error
 };
 struct HttpAnswer {
   int status = 0;  // 0: no answer at all, `error` says why
   std::string body, error;
 };
 
-/// Exchanges run on threads of their own; what comes of them reaches the main thread through its queue.
+/// Sends requests on threads of its own. Their answers reach the main thread through its queue.
 class Http {
  public:
   explicit Http(MainQueue& queue);
@@ -23,10 +23,10 @@ class Http {
   friend class Requests;
   friend class Downloader;
   MainQueue& queue;
-  std::unique_ptr<class Transfers> calls, files;  // a long download never holds back a short call
+  std::unique_ptr<class Transfers> calls, files;  // apart, so that a long download never holds back a short call
 };
 
-/// The requests of one owner: what is still open when it goes is cancelled and never answered.
+/// The requests of one owner. Its destructor cancels those that are still open: their `answered` is never called.
 class Requests {
  public:
   using Answered = std::function<void(const HttpAnswer&)>;

@@ -3,11 +3,11 @@
 
 #include "base/base.h"
 
-/// What other threads have to say reaches the main thread here, at the start of a frame.
+/// Functions that other threads want the main thread to call. It does so at the start of a frame.
 class MainQueue {
  public:
   void post(std::function<void()> fn);  // from any thread
-  /// Runs what was posted before this call; `call` guards each one.
+  /// Runs all functions that were posted before this call, each one by `call`, which catches its errors.
   void run(const std::function<void(const std::function<void()>&)>& call);
 
  private:

@@ -13,7 +13,7 @@ MappedFile::MappedFile(const std::filesystem::path& path) {
   void* const place = size ? ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
   ::close(file);
   if (place == MAP_FAILED) return;
-  ::madvise(place, size, MADV_WILLNEED);  // a slow disk begins at once, and nobody waits for it
+  ::madvise(place, size, MADV_WILLNEED);  // begins to read from the disk, without waiting for it
   bytes = {static_cast<const char*>(place), size};
 }
 MappedFile::~MappedFile() {

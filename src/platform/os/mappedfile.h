@@ -2,11 +2,11 @@
 #include <filesystem>
 #include <string_view>
 
-/// A file's bytes where they lie, without a copy: for what is large and read here and there. They last as long as this, also when the file
-/// is removed or another one takes its name; only one that is cut short in its place takes them away.
+/// A file's bytes without a copy, for large files of which little is read. They last as long as this object, also when the file is removed
+/// or another one takes its name, but not when it is made shorter in place.
 class MappedFile {
  public:
-  explicit MappedFile(const std::filesystem::path& path);  // none where it can't be read
+  explicit MappedFile(const std::filesystem::path& path);  // without bytes where the file can't be read
   ~MappedFile();
   MappedFile(const MappedFile&) = delete;
   std::string_view getBytes() const { return bytes; }

@@ -17,5 +17,5 @@ class Md5 {
 };
 std::string md5(std::string_view bytes);
 std::string md5OfFile(const std::filesystem::path& path);  // empty when the file can't be read
-/// Whether an outside text has the form of a digest.
+/// Whether a text from outside has the form of a digest.
 bool isMd5(std::string_view digits);

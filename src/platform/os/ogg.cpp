@@ -10,7 +10,7 @@
 #include "platform/os/files.h"
 
 namespace {
-/// The encoder's four states, made and freed together.
+/// The encoder and all its parts, made and freed together.
 struct Encoder {
   vorbis_info info;
   vorbis_comment comment;
@@ -47,7 +47,7 @@ struct Encoder {
     out.append(reinterpret_cast<char*>(page.header), size_t(page.header_len));
     out.append(reinterpret_cast<char*>(page.body), size_t(page.body_len));
   }
-  void take(std::span<const std::int16_t> samples) {  // none: the end
+  void take(std::span<const std::int16_t> samples) {  // an empty span ends the recording
     float** buffer = vorbis_analysis_buffer(&dsp, int(samples.size()));
     for (size_t i = 0; i < samples.size(); ++i) buffer[0][i] = float(samples[i]) / 32768;
     vorbis_analysis_wrote(&dsp, int(samples.size()));
@@ -79,7 +79,7 @@ bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg,
   return true;
 }
 
-/// Its loudness for a moment, 0 to 1.
+/// How loud the music is in the quarter of a second from that moment on, 0 to 1.
 static double loudnessAt(OggVorbis_File& music, double seconds) {
   const long enough = ov_info(&music, -1)->rate / 4;
   double power = 0;
@@ -93,7 +93,8 @@ static double loudnessAt(OggVorbis_File& music, double seconds) {
   }
   return heard ? std::sqrt(power / double(heard)) : 0;
 }
-/// Where silence meets music. It halves the way between them: to hear all of it would hold up a frame.
+/// Finds the place between a silent and an audible moment where silence ends or begins. It halves the way between them, as reading all of
+/// it would take long.
 static double findEdge(OggVorbis_File& music, double silent, double audible) {
   constexpr double exact = 0.5, faint = 0.003;
   while (std::abs(silent - audible) > exact) {
@@ -102,7 +103,8 @@ static double findEdge(OggVorbis_File& music, double silent, double audible) {
   }
   return silent;
 }
-/// Some pieces have a few strokes, then rest for seconds, as if the sound had broken: those begin behind that rest.
+/// Where the music really begins. Some pieces have a few notes, then a rest of seconds, as if the sound had failed: they begin behind that
+/// rest.
 static double afterEarlyRest(OggVorbis_File& music, double begins, double length) {
   constexpr double early = 48, apart = 1.5, noticed = 4, faint = 0.003;
   double lastHeard = begins, from = begins;

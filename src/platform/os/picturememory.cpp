@@ -8,17 +8,18 @@
 #include <mutex>
 #include <utility>
 
-/// Large pictures come and go. Each has pages of its own, which the next one of its size takes over, or the system; on the heap they would
-/// leave holes between what stays. All come from malloc nevertheless, as not only SDL frees them: where the display shares no memory with
-/// this program, as over a network or from a container, Xlib does so with the window's.
+/// The memory of large pictures, which come and go. Each has pages of its own, which then go to the next picture of its size, or back to
+/// the system; on the heap, pictures would leave holes between what stays. Even so, all memory comes from malloc, as not only SDL frees it:
+/// where the display shares no memory with this program, as over a network or from a container, Xlib frees the window's picture.
 namespace {
 constexpr size_t large = 128 << 10;
-constexpr size_t huge = 1 << 20;  // nothing waits for another one as large
+constexpr size_t huge = 1 << 20;  // blocks from this size on aren't kept for another picture
 
-/// Blocks that pictures have left, for the next ones of the same size: a piece of ground follows the other, and new pages are dear.
+/// Blocks that pictures have left, kept for the next ones of the same size: pieces of ground come one after the other, and new pages cost
+/// much time.
 struct Spare {
   void* block;
-  size_t room;  // up to the end of its last page
+  size_t room;  // bytes, up to the end of its last page
 };
 constinit std::mutex sparing;
 constinit std::array<Spare, 16> spares{};
@@ -30,11 +31,11 @@ void* takeSpare(size_t size) {
   return spare == spares.end() ? nullptr : std::exchange(*spare, {}).block;
 }
 void* take(size_t size) {
-  constexpr size_t head = 16;  // malloc's own, before a block that has its pages
+  constexpr size_t head = 16;  // bytes that malloc puts before a block with pages of its own
   if (size < large) return std::malloc(size);
   if (void* const spare = takeSpare(size)) return spare;
   void* const block = std::malloc(size);
-  // Populated, as all of a picture is drawn on: page by page it would take longer.
+  // A picture is drawn on everywhere, so all its pages are fetched at once: one by one would take longer.
   if (block) madvise(static_cast<char*>(block) - head, size + head, MADV_POPULATE_WRITE);
   return block;
 }
@@ -47,10 +48,10 @@ void giveBack(void* block) {
   std::free(last.block);
 }
 
-constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictures stay there
+constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictures stay on the heap, where the sanitizer watches them
 [[maybe_unused]] const int set = heapIsWatched ? 0 : SDL_SetMemoryFunctions(take, std::calloc, std::realloc, giveBack);
 #ifdef __GLIBC__
-[[maybe_unused]] const int pages = mallopt(M_MMAP_THRESHOLD, large);  // else it grows with what has gone
-[[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);           // else each thread has one, with holes of its own
+[[maybe_unused]] const int pages = mallopt(M_MMAP_THRESHOLD, large);  // otherwise this limit rises whenever a larger block is freed
+[[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);           // otherwise each thread has a heap, with holes of its own
 #endif
 }  // namespace

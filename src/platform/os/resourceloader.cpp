@@ -10,7 +10,7 @@
 
 static const Service<ResourceLoader> service{Life::Process, 25};
 
-/// In the one form that all drawing here knows.
+/// Reads a picture's file, and converts it to the one pixel format that all drawing here uses.
 SDL_Surface* ResourceLoader::read(const std::filesystem::path& file) {
   SDL_Surface* const read = IMG_Load(file.c_str());
   if (!read || read->format->format == SDL_PIXELFORMAT_ARGB8888) return read;
@@ -22,7 +22,7 @@ SDL_Surface* ResourceLoader::take(const std::string& name) {
   const auto at = pictures.find(name);
   if (at == pictures.end() || !at->second.done) return nullptr;
   const auto pixels = pictures.extract(at).mapped().pixels;
-  if (pixels) ++pixels->refcount;  // SDL counts who holds it
+  if (pixels) ++pixels->refcount;  // a reference for the caller
   return pixels.get();
 }
 SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::filesystem::path& file) {
@@ -52,7 +52,7 @@ void ResourceLoader::hurry(const std::string& name, Making& making, Priority pri
   auto &before = queue->wishes[making.priority], &now = queue->wishes[priority];
   making.priority = priority;
   const auto wish = std::ranges::find(before, name, &Wish::name);
-  if (wish == before.end()) return;  // it is being made
+  if (wish == before.end()) return;  // it is being made already
   now.push_back(std::move(*wish));
   before.erase(wish);
 }
@@ -68,7 +68,7 @@ ResourceLoader::Wish ResourceLoader::Queue::take() {
   first->pop_front();
   return wish;
 }
-/// Which one is made is chosen when the worker has time.
+/// Gives the worker one more picture to make. Which one, is chosen only when the worker has time.
 void ResourceLoader::next() {
   if (working == atOnce || queue->isEmpty()) return;
   ++working;
@@ -83,19 +83,19 @@ void ResourceLoader::next() {
         made->name = wish.name;
         try {
           if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
-        } catch (const std::exception&) {  // damaged: it shows nothing
+        } catch (const std::exception&) {  // it is damaged, and nothing is shown
         }
       },
       [this, made] {
         --working;
         next();
-        if (made->name.empty()) return;  // its wish was dropped
+        if (made->name.empty()) return;  // clearScene() has dropped what was to be made
         dropForgotten();
         pictures[made->name] = {.done = true, .since = the<Clock>().now(), .pixels = made->pixels};
         somethingChanged();
       });
 }
-/// Whoever shows a picture comes for it with the next frame; of a window that was closed meanwhile nobody does.
+/// Drops pictures that nobody has taken for some seconds: whoever shows one takes it with the next frame, but its window may be closed.
 void ResourceLoader::dropForgotten() {
   constexpr double wait = 3;
   std::erase_if(pictures, [now = the<Clock>().now()](auto& known) { return known.second.done && known.second.since < now - wait; });

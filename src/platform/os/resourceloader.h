@@ -11,11 +11,11 @@ struct SDL_Surface;
 /// Reads and draws pictures beside the main thread, the most urgent first, so that no frame waits for them.
 class ResourceLoader {
  public:
-  enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_AHEAD, PRIORITY_COUNT };  // ahead: not seen yet
-  /// Gives a picture, or nothing. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
+  enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_AHEAD, PRIORITY_COUNT };  // PRIORITY_AHEAD: not in sight yet
+  /// Makes a picture; null if it can't. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;
-  /// Whether a picture is still being made; the first call begins that, with what `prepare` gives. The screen draws anew when it is there.
-  /// Who waits for it may be in a greater hurry than who began it.
+  /// Whether a picture is still being made. The first call begins it, by the Make that `prepare` returns; a later one may be more urgent,
+  /// and then moves it forward. The screen is drawn anew as soon as the picture is there.
   template <class Prepare> bool isComing(const std::string& name, Priority priority, Prepare prepare) {
     const auto at = pictures.find(name);
     if (at == pictures.end()) {
@@ -28,11 +28,12 @@ class ResourceLoader {
   bool isComing(const std::string& name, const std::filesystem::path& file, Priority priority) {
     return isComing(name, priority, [&] { return [file] { return read(file); }; });
   }
-  /// The caller's, once; nothing when it was not made or is damaged.
+  /// A finished picture, which the caller has to free; a second call doesn't find it. Null when it was not made or is damaged.
   SDL_Surface* take(const std::string& name);
-  SDL_Surface* takeOrRead(const std::string& name, const std::filesystem::path& file);  // at once where nobody has waited for it
+  // The same, but reads the file at once where isComing() has not had it read.
+  SDL_Surface* takeOrRead(const std::string& name, const std::filesystem::path& file);
   bool isBusy() const { return working > 0; }
-  void clearScene();  // drops what has not begun, and what nobody came for: the player goes elsewhere
+  void clearScene();  // for a player who goes elsewhere: drops pictures that aren't begun, and finished ones that nobody took
 
  private:
   struct Making {
@@ -45,13 +46,13 @@ class ResourceLoader {
     std::string name;
     Make make;
   };
-  struct Queue {  // of both sides
+  struct Queue {  // shared with the worker's threads
     std::mutex mutex;
     std::array<std::deque<Wish>, PRIORITY_COUNT> wishes;
     bool isEmpty();
-    Wish take();  // the most urgent; none has no name
+    Wish take();  // the most urgent one; without a name when there is none
   };
-  static constexpr int atOnce = 8;  // given to the worker, which serves others, too
+  static constexpr int atOnce = 8;  // pictures that the worker gets at a time: it serves others, too
   static SDL_Surface* read(const std::filesystem::path& file);
   void begin(const std::string& name, Priority priority, Make make);
   void hurry(const std::string& name, Making& making, Priority priority);

@@ -1,9 +1,9 @@
 #include "platform/os/samples.h"
 
 namespace {
-constexpr size_t sides = 2, window = samplesPerSecond / 5;  // the ear judges by a fifth of a second
+constexpr size_t sides = 2, window = samplesPerSecond / 5;  // window: a fifth of a second, by which the ear judges how loud something is
 
-/// That of the loudest moment, 0 to 1. Deep tones count for less, as they do to the ear.
+/// How loud the loudest moment is, 0 to 1. Deep tones count for less, as they do to the ear.
 double loudnessOf(const Samples& sound) {
   constexpr double deep = 0.99;
   double heard = 0, before = 0, sum = 0, loudest = 0;
@@ -18,14 +18,14 @@ double loudnessOf(const Samples& sound) {
   }
   return std::sqrt(loudest / window);
 }
-/// Crackling is soft between its peaks: those are rounded, so that the rest may be heard.
+/// Rounds the peaks off: a crackling sound is soft between them, and could not be made loud enough otherwise.
 double rounded(double sample) {
   constexpr double highest = 0.7 * 32767;
   return highest * std::tanh(sample / highest);
 }
-/// What no ear hears but a loudspeaker moves for: a file's offset from zero, and its rumble.
+/// Removes what no ear hears, but what moves a loudspeaker: a file's offset from zero, and its rumble.
 void removeRumble(Samples& sound) {
-  constexpr double deep = 0.992;  // from some 60 Hz down
+  constexpr double deep = 0.992;  // removes what is below some 60 Hz
   for (size_t side = 0; side < sides; ++side) {
     double heard = 0, before = 0;
     for (size_t i = side; i < sound.size(); i += sides) {
@@ -36,16 +36,18 @@ void removeRumble(Samples& sound) {
     }
   }
 }
-/// Some files lean to one side; where a sound comes from is up to whoever plays it.
+/// Makes both sides equal. Some files lean to one side, but where a sound comes from is up to whoever plays it.
 void centre(Samples& sound) {
   for (size_t i = 0; i + 1 < sound.size(); i += sides) sound[i] = sound[i + 1] = std::int16_t((sound[i] + sound[i + 1]) / 2);
 }
 }  // namespace
 
 void level(Samples& sound) {
-  constexpr double wanted = 0.12, most = 64, highest = 1.5 * 32767;                    // steps are recorded very softly
-  constexpr double begins = 0.004 * samplesPerSecond, ends = 0.05 * samplesPerSecond;  // some files break off in the middle of a tone
-  constexpr double mellow = 0.4, shrill = 0.4;  // coins and blades ring above 4 kHz, and are heard hundreds of times
+  // most: the highest gain, for footsteps, which are recorded very softly.
+  constexpr double wanted = 0.12, most = 64, highest = 1.5 * 32767;
+  // Lengths of the fades at both ends: some files break off in the middle of a tone.
+  constexpr double begins = 0.004 * samplesPerSecond, ends = 0.05 * samplesPerSecond;
+  constexpr double mellow = 0.4, shrill = 0.4;  // softens what is above 4 kHz: coins and blades ring there, and are heard hundreds of times
   centre(sound);
   removeRumble(sound);
   double peak = 1;
@@ -82,7 +84,7 @@ Samples atSpeed(const Samples& sound, double speed) {
 }
 
 void Limiter::pass(std::span<std::int16_t> sound) {
-  constexpr double loudest = 0.12, rising = 0.5, falling = 0.1;  // so much of a change counts at once
+  constexpr double loudest = 0.12, rising = 0.5, falling = 0.1;  // rising, falling: how much of a change counts at once
   if (sound.empty()) return;
   double now = 0;
   for (const double sample : sound) now += sample * sample / (32768. * 32768 * double(sound.size()));

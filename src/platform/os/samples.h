@@ -1,20 +1,20 @@
 #pragma once
 #include "base/base.h"
 
-/// One sound as the mixer takes it: left and right in turn.
+/// One sound as the mixer takes it: the left and the right sample in turn.
 using Samples = std::vector<std::int16_t>;
 constexpr int samplesPerSecond = 44100;
 
-/// Files come from many hands: each is brought to the middle and the same loudness, and begins and ends without a click.
+/// Makes sounds from many sources alike: in the middle between left and right, equally loud, and without a click at either end.
 void level(Samples& sound);
-/// A longer one's beginning, which dies away by then.
+/// The beginning of the sound, which dies away within these seconds; all of it if it is shorter.
 Samples within(double seconds, const Samples& sound);
-/// Played so much faster, and higher.
+/// The sound played `speed` times as fast, and so higher.
 Samples atSpeed(const Samples& sound, double speed);
-/// Some music has drums that drown the whole game: what sounds together is held back while it is that loud.
+/// Holds back all that plays together while it is too loud: some music has drums that would drown the whole game.
 class Limiter {
  public:
-  void pass(std::span<std::int16_t> sound);  // some hundredths of a second, one after the other
+  void pass(std::span<std::int16_t> sound);  // the next piece of what is heard, some hundredths of a second long
 
  private:
   double power = 0, gain = 1;

@@ -1,8 +1,8 @@
 #pragma once
 #include <SDL_mutex.h>
 
-/// By which one thread wakes others. Whoever signals a condition variable may have to wait until one that was woken before has run, on a
-/// busy machine for many frames.
+/// One thread wakes others by it. With a condition variable it might have to wait until a thread that was woken before has run, on a busy
+/// machine for many frames.
 class Semaphore {
  public:
   Semaphore() = default;

@@ -35,7 +35,7 @@ std::optional<std::string> frames::take(std::string& arrived) {
 namespace {
 using Time = std::chrono::steady_clock;
 
-/// One attempt and the connection that came of it, with a thread of its own. The socket that opened it may be long gone.
+/// One attempt to connect and the connection that comes of it, with a thread of its own. The socket that has begun it may be long gone.
 class Line : public std::enable_shared_from_this<Line> {
  public:
   Line(MainQueue& queue, GameSocket::Report report, double interval, double timeout)
@@ -60,7 +60,7 @@ class Line : public std::enable_shared_from_this<Line> {
  private:
   void rouse() {
     const std::uint64_t one = 1;
-    if (::write(wake, &one, sizeof one) < 0) return;  // it is awake already
+    if (::write(wake, &one, sizeof one) < 0) return;  // the thread is awake already
   }
   void say(int code, std::string message = {}) {
     std::lock_guard lock(mutex);
@@ -106,11 +106,11 @@ class Line : public std::enable_shared_from_this<Line> {
     return socket;
   }
 
-  /// Until the line ends; says how.
+  /// Sends and receives until the line ends. Returns the code that says why it has ended.
   int talk(int socket) {
     auto look = Time::now(), beat = look;
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
-    double silence = 0;  // while this client was awake: one that slept has heard nothing either
+    double silence = 0;  // seconds without a byte from the server; time in which the computer slept doesn't count
     std::string arrived, leaving;
     while (!dropped) {
       if (since(beat) >= interval) beat = Time::now(), leaving += frames::pack("");
@@ -140,7 +140,7 @@ class Line : public std::enable_shared_from_this<Line> {
       try {
         while (auto message = frames::take(arrived))
           if (!message->empty()) say(GameSocket::Arrived, std::move(*message));
-      } catch (const Error& e) { return nonsense = e.what(), GameSocket::Closed; }  // behind it nothing can be found again
+      } catch (const Error& e) { return nonsense = e.what(), GameSocket::Closed; }  // it isn't known where the next message begins
     }
     return GameSocket::Closed;
   }

@@ -13,7 +13,7 @@ class Sqlite {
     const Value& operator[](size_t column) const { return values.at(column); }
     const Value& operator[](std::string_view column) const;  // a name that the statement doesn't give is an error
     size_t size() const { return values.size(); }
-    std::string text(size_t column) const;  // numbers as their digits, nothing as the empty text
+    std::string text(size_t column) const;  // a number as its digits, null as the empty text
     i64 number(size_t column) const;        // 0 for what is no number
     std::string text(std::string_view column) const { return text(at(column)); }
     i64 number(std::string_view column) const { return number(at(column)); }
@@ -43,7 +43,7 @@ class Sqlite {
   void each(const char* sql, const Values& values, const std::function<void(const Row&)>& fn);  // row by row
   i64 lastId() const;
 
-  static void remove(const std::filesystem::path& path);  // with what SQLite keeps beside it
+  static void remove(const std::filesystem::path& path);  // the file, and those that SQLite keeps beside it
 
  private:
   struct sqlite3* db = nullptr;

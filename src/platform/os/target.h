@@ -1,14 +1,15 @@
 #pragma once
 #include "base/base.h"
 
-/// What the client runs on: a value, so that every branch runs everywhere. Anything but the phones is a desktop.
+/// The system that the client runs on. It is a value and no macro, so that each branch can be tested on any machine. Systems other than
+/// phones count as desktops.
 struct Target {
   enum Platform { Linux, Windows, Android, Ios };
   Platform platform = Linux;
   bool isAndroid() const { return platform == Android; }
   bool isIos() const { return platform == Ios; }
   bool isWin32() const { return platform == Windows; }
-  bool isUnderReview = false;  // by the store: iOS alone knows such builds
+  bool isUnderReview = false;  // whether the store is still reviewing this build; only on iOS
   bool isPhone() const { return isAndroid() || isIos(); }
-  i64 devOS() const { return isIos() ? 2 : 1; }  // what servers call it
+  i64 devOS() const { return isIos() ? 2 : 1; }  // the number by which servers know the system
 };

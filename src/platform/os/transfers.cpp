@@ -4,12 +4,12 @@ Transfer::Transfer() : easy(curl_easy_init()) {
   if (!easy) throw Error("no transfers here");
   set(CURLOPT_ERRORBUFFER, problem);
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_QUICK_EXIT, 1L);  // else its end waits for a name server that keeps silent, and all others with it
+  set(CURLOPT_QUICK_EXIT, 1L);  // otherwise the end of a transfer would wait for a silent name server, and all others with it
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   set(CURLOPT_CONNECTTIMEOUT, 10L);
 }
 Transfer::~Transfer() { curl_easy_cleanup(easy); }
-/// The environment may name a proxy for all that lies outside. It would look for this machine's own servers on itself.
+/// Servers on this machine are reached without the proxy that the environment may name: the proxy would look for them on its own machine.
 void Transfer::setUrl(const std::string& url) {
   set(CURLOPT_URL, url.c_str());
   if (url.starts_with("http://127.0.0.1:")) set(CURLOPT_PROXY, "");
@@ -22,7 +22,7 @@ int Transfer::status() const {
 
 Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()) {
 #if LIBCURL_VERSION_NUM >= 0x081400
-  curl_multi_setopt(multi, CURLMOPT_QUICK_EXIT, 1L);  // what a transfer asked for itself before
+  curl_multi_setopt(multi, CURLMOPT_QUICK_EXIT, 1L);  // newer versions of curl take this option here, older ones for each transfer
 #endif
 }
 Transfers::~Transfers() {
@@ -49,7 +49,7 @@ void Transfers::loop() {
       waiting.insert(waiting.end(), std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
       added.clear();
     }
-    sweep();  // before the new ones begin: they may write where a dropped one did
+    sweep();  // before the new ones begin: they may write to the same file as a dropped one
     begin();
     for (auto& t : running) t->tune();
     int active = 0;

@@ -7,15 +7,15 @@
 
 #include "base/base.h"
 
-/// One exchange with a server. All but `dropped` belongs to the thread that drives it.
+/// One request to a server and its answer. All but `dropped` belongs to the thread that drives it.
 class Transfer {
  public:
   Transfer();
   virtual ~Transfer();
   virtual bool begin() = 0;                 // false: there is nothing to fetch any more
-  virtual void end(const char* wrong) = 0;  // null when the server's answer came whole; not called once dropped
+  virtual void end(const char* wrong) = 0;  // `wrong` is null when the whole answer has come; not called once the transfer is dropped
   virtual void tune() {}                    // now and then, while it runs
-  std::atomic<bool> dropped = false;        // by whoever asked; from then on it must change nothing
+  std::atomic<bool> dropped = false;        // set by whoever asked for it: from then on it must change nothing
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
@@ -34,7 +34,7 @@ class Transfers {
   explicit Transfers(size_t atOnce);
   ~Transfers();
   void add(std::shared_ptr<Transfer> transfer);  // from the main thread
-  void wake() { curl_multi_wakeup(multi); }      // something was dropped
+  void wake() { curl_multi_wakeup(multi); }      // to be called after a transfer was dropped
 
  private:
   void loop();

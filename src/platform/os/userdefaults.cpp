@@ -48,5 +48,5 @@ void UserDefaults::changed() {
 void UserDefaults::flush() {
   if (!dirty) return;
   Files::write(file, nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
-  dirty = false;  // not before: a full disk may take it later
+  dirty = false;  // only now: where the disk was full, write() has thrown, and a later flush tries again
 }

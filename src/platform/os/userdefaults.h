@@ -13,15 +13,15 @@ class UserDefaults {
   std::string getString(std::string_view key, std::string_view otherwise = {}) const;
   void setInteger(std::string_view key, i64 value) { setString(key, std::to_string(value)); }
   void setBool(std::string_view key, bool value) { setInteger(key, value); }
-  void setString(std::string_view key, std::string_view value);  // written with the frame's other changes
+  void setString(std::string_view key, std::string_view value);  // written to the file with the next frame, together with other changes
   void remove(std::string_view key);
-  void flush();  // now
+  void flush();  // writes the changes at once
 
  private:
   void changed();
   std::filesystem::path file;
   MainQueue& queue;
   std::map<std::string, std::string, std::less<>> values;
-  bool dirty = false, asked = false;  // to be written; at the next frame
+  bool dirty = false, asked = false;  // dirty: there are changes to write; asked: the next frame writes them
   std::shared_ptr<char> alive = std::make_shared<char>();
 };

@@ -26,11 +26,11 @@ void Worker::loop() {
   for (;;) {
     wake.wait();
     std::unique_lock lock(mutex);
-    if (ending) return SDL_TLSCleanup();  // what SDL keeps for each thread, such as the text of its last error
+    if (ending) return SDL_TLSCleanup();  // frees what SDL keeps for each thread, such as the text of its last error
     Job job = std::move(jobs.front());
     jobs.pop_front();
     lock.unlock();
-    std::exchange(job.work, {})();  // what it held is gone when the main thread hears of it
+    std::exchange(job.work, {})();  // frees what the work has held before the main thread hears that it is done
     queue.post(std::move(job.done));
   }
 }

@@ -5,23 +5,23 @@
 #include "platform/os/mainqueue.h"
 #include "platform/os/semaphore.h"
 
-/// Long work that needs no state of the client: decoding, hashing, encoding.
+/// Threads for long work that needs no state of the client, such as decoding, hashing or encoding.
 class Worker {
  public:
   explicit Worker(MainQueue& queue) : queue(queue) {}
   ~Worker();  // waits for what has begun, drops the rest
-  /// `done` comes as a queued call of the main thread.
+  /// `done` is called on the main thread, through its queue.
   void run(std::function<void()> work, std::function<void()> done);
 
  private:
   struct Job {
     std::function<void()> work, done;
   };
-  const unsigned atOnce = std::clamp(std::thread::hardware_concurrency(), 3u, 5u) - 1;  // the main thread has one, too
+  const unsigned atOnce = std::clamp(std::thread::hardware_concurrency(), 3u, 5u) - 1;  // leaves a processor to the main thread
   void loop();
   MainQueue& queue;
   std::mutex mutex;
-  Semaphore wake;  // once for each job
+  Semaphore wake;  // posted once for each job
   std::deque<Job> jobs;
   bool ending = false;
   std::vector<std::thread> threads;

@@ -81,7 +81,7 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
       if (!left) return {};
       if (n.times && int(++at) >= n.times) return left;
       inner[0].begun = false;
-      return {};  // the next round begins with the next frame, so that one without length cannot hang it
+      return {};  // the next round begins with the next frame: an action that takes no time would go on for ever in this one
     }
     default:
       elapsed += delta;

@@ -30,11 +30,11 @@ class Action {
   std::shared_ptr<const Node> node;
 };
 
-/// One action under way on one widget.
+/// An action while it runs on a widget.
 class RunningAction {
  public:
   explicit RunningAction(Action action);
-  /// Moves on; what is left of the time when it ends, or nothing while it runs.
+  /// Moves on by `delta` seconds. Returns nothing while the action runs; when it ends, the part of `delta` that it didn't need.
   std::optional<double> step(Widget& widget, double delta);
 
  private:

@@ -8,7 +8,8 @@ static void hug(Widget& w, float width, float height) {
   if (w.hugsHeight) w.height = height;
 }
 
-/// Some of a row's children that stand in one line: up to which, how many of them are seen, and what they take.
+/// A line of children in a row or column. `to` is the place behind its last child, `count` says how many of them are visible; length and
+/// depth are the pixels that they take, along the line and across it.
 struct Line {
   size_t to;
   i64 count;
@@ -26,7 +27,8 @@ static Line lineFrom(const Widget& w, size_t from) {
   }
   return line;
 }
-/// Side by side or below each other, in lines of `columns` where there are several; a place larger than what it holds aligns it.
+/// Places a row's children side by side and a column's below each other, in several lines if it has `columns`. Where there is more room
+/// than they need, they are aligned.
 static void flow(Widget& w) {
   const bool across = w.kind == Kind::Row;
   const float gap = float(w.gap);
@@ -64,7 +66,7 @@ static void measureContent(Widget& w) {
   for (auto& c : w.children)
     if (c->visible) end = std::max<float>(end, w.scrolling->across ? c->x + c->width : c->y + c->height);
   w.scrolling->content = end;
-  w.scrollTo(w.scrolling->offset);  // still inside what there is now
+  w.scrollTo(w.scrolling->offset);  // so that it doesn't lie beyond the new end
 }
 
 void arrange(Widget& w) {

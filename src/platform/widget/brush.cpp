@@ -45,7 +45,8 @@ void Brush::line(Place from, Place to, float width, Colour colour) {
   put({.what = "white", .kind = File}, at, {colour, float(std::atan2(dy, dx) * degrees)},
       [] { return shapes::paint(4, 4, [](float, float) { return shapes::Ink(Colour{}); }); });
 }
-/// A picture is made at the size at which it is shown, and stretched while that size moves.
+/// Draws a picture, which `make` makes when it isn't kept yet. It is made at the size at which it is shown, and stretched while an
+/// animation changes that size.
 template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make) {
   if (!sees(at)) return;
   Canvas::Key key = wanted;
@@ -53,7 +54,7 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
   canvas.clip(clip);
   canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing || glows});
 }
-/// Of a wide plate a narrow picture is kept, whose middle comes again and again between its sides.
+/// Only a narrow picture is kept of a wide plate: its middle is repeated between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const int width = pixels(at.width), height = pixels(at.height), margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
   if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
@@ -66,7 +67,7 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const Rect whole = toScreen(at.grown(float(margin) / detail));
   const float pixel = scale / detail;
   const auto edge = [&](int column) { return std::round(whole.x + float(column) * pixel); };
-  int shown = 0;  // columns, from the left
+  int shown = 0;  // columns that are drawn already, from the left
   const auto showUntil = [&](int column, int shift) {
     canvas.clip(clip & Rect{edge(shown), whole.y, edge(column) - edge(shown), whole.height});
     canvas.draw(drawn, {whole.x + float(shift) * pixel, whole.y, float(drawn.width) * pixel, whole.height}, {Colour{}.with(alpha)});
@@ -97,7 +98,7 @@ bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority pri
 bool Brush::again(const std::string& name, Rect at) {
   return canvas.has({.what = name, .kind = Drawn, .shade = shade}) && later(name, at, ResourceLoader::PRIORITY_ROLE, {});
 }
-/// Until a pose is drawn, it stands there.
+/// Until the picture of a pose is ready, the figure just stands.
 void Brush::figure(const Figure& f, Rect at) {
   const int side = pixels(at.width);
   if (side <= 0) return;
@@ -132,7 +133,8 @@ void Brush::scene(const std::string& name, Rect at) {
   land.melts = true;
   painting(land, at);
 }
-/// What comes nearest to a pose: those just before it, then who only stands, at last turned to another side.
+/// The poses that look most like this one: first those just before it, then figures that stand, walk or strike, from the same side or from
+/// others.
 static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
   constexpr int most = 12, sides = 8;
   const bool goesRound = pose.act == Sprites::Stand || pose.act == Sprites::Walk;
@@ -143,8 +145,8 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
   return like;
 }
-/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere. Fire doesn't turn, and has no rest.
-/// Who isn't seen at all comes before others' poses.
+/// Until the picture of a pose is ready, the most similar one that is ready is shown, even from another side; but not for fire and the
+/// like, which would seem to jump. If there is none, a standing figure is made first, before the poses of others.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
@@ -165,7 +167,7 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   if (std::ranges::any_of(posesLike(*now), [&](auto pose) { return suits(pose) && show(pose, Known); })) return true;
   return show({Sprites::Stand, 0, direction}, Any, ResourceLoader::PRIORITY_UI);
 }
-/// One for each mood, as large as the screen: windows are cut out of it.
+/// There is one landscape for each mood, as large as the screen. A window shows the middle of it.
 void Brush::ground(size_t mood, Rect at) {
   constexpr Colour before = rgb(0x1a2329);
   const Rect screen = canvas.getDesign();
@@ -186,7 +188,7 @@ void Brush::stage(Rect at) {
   const int side = pixels(at.width);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
 }
-/// In a few sizes: to stretch what is as large as the screen takes longer than a frame has.
+/// Made in a few sizes and never stretched: to stretch something as large as the screen takes longer than a frame has.
 void Brush::rays(Colour colour, Rect at) {
   constexpr float step = 300, most = 1200;
   const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
@@ -195,7 +197,7 @@ void Brush::rays(Colour colour, Rect at) {
   const auto draw = [size] { return [size] { return Skin::drawRays(size); }; };
   later(text("rays %s", size), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
 }
-/// Light has no fine lines, so one picture is stretched.
+/// Light has no fine lines, so a single picture is stretched to any size.
 void Brush::beam(Colour colour, Rect at) {
   constexpr int width = 48, height = 160;
   later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
@@ -211,14 +213,14 @@ void Brush::glow(Colour colour, double strength, Rect at) {
       [=] { return Skin::drawGlow(width, height); });
 }
 
-/// In four strips, so that a moving frame needs one small picture and touches little of the screen.
+/// Drawn as four strips, so that little of the screen changes when it moves.
 void Brush::frame(Colour colour, Rect at) {
   constexpr float width = 2;
   for (const Rect side :
        {Rect{at.x + width, at.y, at.width - 2 * width, width}, Rect{at.x + width, at.bottom() - width, at.width - 2 * width, width},
         Rect{at.x, at.y + width, width, at.height - 2 * width}, Rect{at.right() - width, at.y + width, width, at.height - 2 * width}})
     fill(side, colour);
-  glow(colour, 0.6, at.grown(9));  // brightest on the frame, not on what it holds
+  glow(colour, 0.6, at.grown(9));  // the light is brightest on the frame, not on what stands in it
 }
 
 void Brush::still() {
@@ -248,7 +250,8 @@ void Brush::fileInItsSize(const std::string& name, Place middle, const PictureLo
   const auto size = readNow(name);
   file(name, {middle.x - size.width / 2, middle.y - size.height / 2, size.width, size.height}, look);
 }
-/// Of a segment the medal, and its name in one line beside it, or below it where there is more room.
+/// Shows an arena's segment, such as 黄金, by its medal. Its name stands beside that, or below it where there is more room. False: the
+/// words name no segment, or there is no room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
   if (!e || !e->painting.name.starts_with("drawn/segment")) return false;
   constexpr float tall = 90, least = 18, gap = 2;
@@ -270,9 +273,9 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   if (side < least || !paintingOrNothing(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
   return write(words, style, {left + side + gap, at.y, room, at.height}), true;
 }
-/// What it shows is painted, where that is known and has room enough.
+/// Paints what a picture without a file would show, if that is known and there is room enough.
 bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, std::string_view words, bool isIcon) {
-  constexpr float large = 100, whole = 200;  // a thing that needs no frame; somebody who is seen whole
+  constexpr float large = 100, whole = 200;  // pixels: at this size a thing needs no frame, and somebody is shown as a whole
   if (!words.empty() && medal(emblemOf(std::string(words)), at, words)) return true;
   const float side = std::min(at.width, at.height);
   const auto e = !isIcon || side >= large || !words.empty() ? emblemOf(name) : std::nullopt;
@@ -282,21 +285,21 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   if (side < whole || !e->painting.isBeing()) return false;
   stage(square);
   painting({e->painting.name}, square, look.flipped, look.rotation);
-  return true;  // until he comes the stage is empty
+  return true;  // the stage is empty until the painting is there
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   const Painting scene = sceneryOf(name);
-  if (scene.name == "drawn/nothing") return;   // the window's own ground is enough
-  static const std::string ink = "drawn/ink";  // that landscape is made here, also before the game's tables are read
+  if (scene.name == "drawn/nothing") return;   // the window's own landscape is enough
+  static const std::string ink = "drawn/ink";  // a landscape that is made here, and can be shown before the game's tables are read
   const bool isPainted = scene && scene.name != ink;
   if (isPainted && painting(scene, at)) {
-    constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
+    constexpr float aPicture = 750;  // width and height together: what is larger lies behind texts, and is darkened for them
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;
   }
-  if (isPainted && the<Paintings>().areHere()) return;  // another one in its place would only flash up
+  if (isPainted && the<Paintings>().areHere()) return;  // the painting is still coming, and another landscape would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
-  const std::string& land = isPainted ? scene.name : ink;  // the same from the update to the login: that begins with it
+  const std::string& land = isPainted ? scene.name : ink;  // the update, the login and the loading show one landscape
   const auto draw = [&] {
     return [seed = unsigned(std::hash<std::string>()(land)), width, height] { return Skin::drawScenery(seed, width, height); };
   };
@@ -323,19 +326,20 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   scenery(name, at, look);
 }
-/// The first letters of the label that a picture shares its place with.
+/// The first two letters of the label beside a picture, if they are Chinese.
 static std::string initialsBeside(const Widget* picture) {
   if (!picture || !picture->parent) return {};
   for (auto& w : picture->parent->children) {
     if (w->kind != Widget::Kind::Label || w->text->empty()) continue;
     const auto& runs = w->getTextBlock().runs;
     const auto letters = runs.empty() ? std::string() : runs.front().letters;
-    constexpr size_t two = 6;  // bytes, of letters that take three each
+    constexpr size_t two = 6;  // bytes: a Chinese letter takes three
     if (letters.size() >= two && std::uint8_t(letters[0]) >= 0xe0) return letters.substr(0, two);
   }
   return {};
 }
-/// The first letters of what it shows where that is known, else a sign that its name tells, else what stands beside it.
+/// Draws an icon that has no file: a painting or a face where one is known, or an item's first letters, or a sign that the name tells, or
+/// the first letters of the label beside it.
 void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
   Emblem e = emblemOf(name).value_or(Emblem{});
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
@@ -360,14 +364,15 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
 }
 
-/// All that players read stands on dark ground, and what is switched off is darker still. A strong colour needs less light than a dull one.
+/// Makes a colour light enough to be read: all texts stand on dark ground. Those of disabled widgets stay darker. A strong colour needs
+/// less light than a dull one.
 static Colour readable(Colour c, bool off) {
   const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
   const double wanted = off ? 150 : 158 - 0.12 * strong;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
 void Brush::letters(const TextRun& run, float left, float top) {
-  constexpr float edge = 4 / 3.f;  // of the design; a thinner one leaves names pale on the ground of a map
+  constexpr float edge = 4 / 3.f;  // pixels of the design: with a thinner edge, names would be pale on a map
   const Rect place{left, top, run.width, run.height};
   if (!sees(place.grown(4))) return;
   LetterLook look = run.look;
@@ -385,7 +390,8 @@ void Brush::letters(const TextRun& run, float left, float top) {
   const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
   put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, [] { return nullptr; });
 }
-/// Letters have whole pixels, which makes a run wider or narrower than it was laid out: those after it in its line make room.
+/// Letters are drawn in whole pixels, which makes a run wider or narrower than it was laid out: the runs behind it in the same line are
+/// moved.
 void Brush::block(const TextBlock& b, float left, float top) {
   float line = 0, shift = 0;
   for (auto& run : b.runs) {

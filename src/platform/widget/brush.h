@@ -8,21 +8,23 @@
 #include "platform/os/resourceloader.h"
 #include "platform/widget/widget.h"
 
-/// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
+/// A substitute for a picture that has no file: the first letters of an item's name, the words that the picture would show, somebody's
+/// face, or a painting.
 struct Emblem {
   std::string letters{};
   Colour quality = {0, 0, 0, 0};
   std::optional<Figure> face{};
-  Painting painting{};  // in place of all that
+  Painting painting{};  // it is drawn rather than the others
 };
 class Brush;
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
   std::function<Painting(const std::string& picture)> scenery;
-  std::function<bool(Brush& brush, const Widget& mark)> effect;  // draws what plays there; false: nothing is known of it
+  std::function<bool(Brush& brush, const Widget& mark)> effect;  // draws the effect that plays on the mark; false: nothing is known of it
 };
 
-/// Draws on a widget, in its own pixels: what scales, fades or greys the widget does so with all that is drawn here.
+/// Draws on a widget. Places are given in the widget's own pixels, and what scales, fades or greys the widget does the same to all that is
+/// drawn here.
 ///   holder->paint = [](Brush& brush) { brush.line({10, 10}, {90, 40}, 3, Color::GREEN); };
 class Brush {
  public:
@@ -33,40 +35,44 @@ class Brush {
   void line(Place from, Place to, float width, Colour colour);
   void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
-  void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {},
-               const Widget* of = nullptr);  // while there is no file: words in its place, or the first letters of what stands beside it
-  enum Fit { Stretched, Whole };             // over all of its place, or in the middle of it, and in its own shape
-  bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is none
-  Pictures::Size readNow(const std::string& file);  // where an empty place would be seen until it has come
+  /// Draws a picture of the layouts. While it has no file, its place shows `words`, or what its name tells, or the first letters of the
+  /// label beside `of`, the picture's widget.
+  void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {}, const Widget* of = nullptr);
+  enum Fit { Stretched, Whole };  // Stretched: fills its place. Whole: as large as fits into it, in the middle
+  bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
+  Pictures::Size readNow(const std::string& file);  // reads it at once, for places that would be seen empty until it has come
   void fileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
-  void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
-  /// The same for what takes long: it is drawn beside the main thread, by what `prepare` gives. False until it is there.
+  // A picture that `make` draws; it is kept by its name.
+  void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);
+  /// The same for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. False until
+  /// the picture is there.
   using Prepare = std::function<ResourceLoader::Make()>;
   bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
-  bool again(const std::string& name, Rect at);  // what that has drawn, while it is kept
+  bool again(const std::string& name, Rect at);  // shows what later() has drawn by that name; false if it is no longer kept
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
-  bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
-  void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
-  void still();                                  // what the canvas has kept of a former frame, over all of the screen
-  void ground(size_t mood, Rect at);             // of a window
-  void lamp(Colour colour, Rect at);             // light that falls from its upper edge
-  void stage(Rect at);                           // behind a figure
-  void rays(Colour colour, Rect at);             // behind what is worth a moment
-  void beam(Colour colour, Rect at);             // that stands on the ground
-  void pool(Colour colour, Rect at);             // of light on the ground
+  // False: it isn't there, or not yet.
+  bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);
+  void scene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
+  void still();                                  // fills the screen with the frame that Canvas::keepStill has kept
+  void ground(size_t mood, Rect at);             // the landscape on which a window's texts stand
+  void lamp(Colour colour, Rect at);             // light that falls from the upper edge
+  void stage(Rect at);                           // the disc behind a figure
+  void rays(Colour colour, Rect at);             // rays of light, as behind a success
+  void beam(Colour colour, Rect at);             // a beam of light that stands on the ground
+  void pool(Colour colour, Rect at);             // a pool of light on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
-  void write(std::string_view markup, TextStyle style, Rect at);  // in its place, smaller where it would not fit
+  void write(std::string_view markup, TextStyle style, Rect at);  // in smaller letters where the text would not fit
 
-  /// For what draws widgets: the brush of a place inside this one.
+  /// For code that draws whole widgets: the brush for the screen or a part of it, and from that one for each widget on it.
   Brush(Canvas& canvas, Rect place);
   Brush inside(const Widget& widget) const;
   Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
   Rect fromScreen(Rect r) const { return {(r.x - x) / scale, (r.y - y) / scale, r.width / scale, r.height / scale}; }
-  template <class Draw> Rect reachOf(Draw draw) const {  // where that is seen
+  template <class Draw> Rect reachOf(Draw draw) const {  // the place that `draw` draws on
     const size_t first = canvas.countStrokes();
     draw();
     return fromScreen(canvas.reachSince(first));
@@ -85,7 +91,7 @@ class Brush {
     b.alpha *= float(share);
     return b;
   }
-  Brush asLight(double strength) const {  // brightens what is there
+  Brush asLight(double strength) const {  // draws light, which brightens what is behind it
     Brush b = faded(strength);
     b.glows = true;
     return b;
@@ -93,8 +99,8 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
-  int pixels(float size) const { return int(size * detail + 0.5f); }  // of a picture that is made for this size
-  /// False: it isn't there, nor will it be in a moment, until which its place stays empty.
+  int pixels(float size) const { return int(size * detail + 0.5f); }  // how many a picture of that size needs
+  /// Draws a painting, or nothing while it is still being made. False: there is none, and something else can be drawn.
   bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
   bool emblem(const std::string& picture, Rect at, const PictureLook& look, std::string_view words, bool isIcon);
@@ -103,7 +109,7 @@ class Brush {
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;
   float x = 0, y = 0, scale = 1, alpha = 1;
-  float detail = 1;  // the scale at which pictures are made: not each step of an animation gets its own
+  float detail = 1;  // the scale at which pictures are made; an animation doesn't change it, or each of its steps would need new ones
   Shade shade = SHADER_EFFECT_TYPE_NONE;
   bool glows = false;
   Rect clip;

@@ -23,7 +23,7 @@ void Editor::begin(Widget* next) {
   }
   if (!next) return;
   next->editing->focused = true;
-  next->editing->chosen = next->editing->digits && !next->text->empty();  // another number takes its place
+  next->editing->chosen = next->editing->digits && !next->text->empty();  // what the player types replaces the whole number
   next->editing->caret = next->text->size();
   somethingChanged();
 }
@@ -47,14 +47,14 @@ void Editor::type(std::string_view letters) {
   if (!box) return;
   composed = "";
   auto& e = *box->editing;
-  std::string t = e.chosen ? "" : std::string(*box->text);  // what is chosen goes only for something that may stand here
+  std::string t = e.chosen ? "" : std::string(*box->text);  // a chosen text is only replaced by letters that the box takes
   size_t caret = std::min(e.caret, t.size());
   const size_t length = t.size();
   size_t room = e.limit - std::min(e.limit, countLetters(t));
   while (!letters.empty() && room) {
     const auto whole = letters;
     const char32_t letter = takeLetter(letters);
-    const bool isWide = e.digits && letter >= U'０' && letter <= U'９';  // as Chinese input methods may write a digit
+    const bool isWide = e.digits && letter >= U'０' && letter <= U'９';  // Chinese input methods may write such wide digits
     if (letter < ' ' || (e.digits && !isWide && (letter < '0' || letter > '9'))) continue;
     const auto one = isWide ? std::string(1, char('0' + letter - U'０')) : std::string(whole.substr(0, whole.size() - letters.size()));
     t.insert(caret, one);

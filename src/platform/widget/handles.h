@@ -1,13 +1,13 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// A list that rolls loses so much of its speed in a second: it comes as far as its speed divided by this.
+/// How quickly a list that rolls slows down: it comes as far as its speed, in pixels a second, divided by this.
 constexpr float rollFriction = 4;
 
-/// What shows where a list stands and moves it, on the list's own place: a bar, or arrows towards where at least a little more lies. Empty
-/// where there is none.
+/// The handles of a list, which show how far it is scrolled, and scroll it: a bar, or an arrow at each end beyond which more lies. Their
+/// places are those in the list, and empty for those that aren't there.
 struct Handles {
   explicit Handles(const Widget& list);
-  Rect bar, back, on;
-  float pace = 0;  // how far the list goes for each pixel of the bar's way
+  Rect bar, back, on;  // back, on: the arrows
+  float pace = 0;      // how many pixels the list scrolls when its bar moves by one
 };

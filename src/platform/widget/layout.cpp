@@ -112,7 +112,7 @@ class LayoutReader {
   struct Open {
     Widget* widget = nullptr;
     int first = 1, last = 1;  // item_1..6: the line and what is below it stand for several widgets
-    int right = 0, down = 0;  // from one to the next
+    int right = 0, down = 0;  // pixels from one of them to the next
     std::string name{};
   };
   [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, where)); }
@@ -274,14 +274,15 @@ class LayoutReader {
     w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
   }
 
-  /// What a window is there for, unless it says so: its largest button, or two that are as large. Where more are, none stands out.
+  /// Gives main=1 to the buttons that a window is there for, unless its layout does: to the largest one, or to two of the same size. Where
+  /// there are more of a size, none of them stands out.
   static void markCalls(Widget& root) {
     std::map<std::pair<float, float>, std::vector<Widget*>> bySize;
     bool said = false;
     const auto collect = [&](auto& self, Widget& w) -> void {
       said = said || w.getIntParam("main");
-      if (w.kind == Kind::List) return;               // what comes again and again
-      const bool speaks = countLetters(*w.text) > 1;  // "+" and "<" help along
+      if (w.kind == Kind::List) return;               // its buttons come again in each row
+      const bool speaks = countLetters(*w.text) > 1;  // a button with "+" or "<" only helps with something
       if (w.kind == Kind::Button && w.picture->empty() && speaks && !w.params.contains("tab") && !w.params.contains("main"))
         bySize[{w.height, w.width}].push_back(&w);
       for (auto& c : w.children) self(self, *c);
@@ -304,7 +305,7 @@ class LayoutReader {
   std::vector<Open> path;
   std::string_view where;
   std::string quoted;
-  const char* behindKind = nullptr;  // where the name stands
+  const char* behindKind = nullptr;  // the place in the line where the name has to begin
   int lineNumber = 0;
   bool named = false, sized = false, placed = false;
 };

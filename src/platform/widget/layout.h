@@ -1,8 +1,8 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// Reads a layout file. One widget a line, indented by two blanks below its parent: its kind, its name ("-" for none), and what it has,
-/// each known by its shape and in any order:
+/// Reads a layout file. Each line is a widget, indented by two blanks more than its parent. It has a kind, a name ("-" for none), and then
+/// whatever else belongs to the widget, in any order:
 ///
 ///   view 900x560 "境界"                  a place is 40,60 and a size 360x400, in pixels of a screen of 1280x720
 ///     panel leftBG 40,60 360x380 framed "当前属性"       a framed panel has its text as heading
@@ -18,20 +18,31 @@
 ///         label level 95,10
 ///     panel rightBG 500,60 like=leftBG    a copy of what leftBG holds
 ///
-/// Kinds: view panel row column picture label button tab check progress edit list scroll holder.
-/// A progress bar that is higher than wide fills from above.
-/// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped;
-/// framed swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes;
-/// gap= columns= value= maximum= rotation= order= step= like=. A button with help=348 shows that text of the language
-/// table; enter=1 and escape=1 are pressed by these keys, and a label with enter=1 says that any touch closes the window. The largest
-/// button, or the two largest, stand out as what a window is there for; main=1 and main=0 say it otherwise. A panel with window=1 has the
-/// frame of a window, with stage=1 the disc that stands behind figures, and with cover=1 it hides what stands below it; a label with
-/// empty=1 says below a picture why a page is empty; a picture or holder with scene=1 shows a landscape that melts into its window; a
-/// window with glory=1 tells of a success, before rays of light. Other words with "=" are parameters that code reads.
+/// Kinds: view panel row column picture label button tab check progress edit list scroll holder. A progress bar that is higher than wide
+/// fills from above.
 ///
-/// What pays, or does all there is to do, at one press has once=1: a double click does it once. So has the holder of a prize that a touch
-/// takes. A finger often comes down once more where it has just pressed another button: what would do harm there has aimed=1, and doesn't
-/// hear that touch. Where the next thing stands under the same word, as the next gift for sale, code tells them apart:
-/// ui.btnBuy->setIntParam("about", index). Without enter=1 the Enter key means the only main=1, unless that has once=1; without escape=1
-/// Escape means the cross.
+/// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped; framed
+/// swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes; gap=
+/// columns= value= maximum= rotation= order= step= like=. Other words with "=" are parameters that code reads. These are read for all
+/// windows:
+///
+///   help=348      a touch on the button shows text 348 of the language table
+///   enter=1       the Enter key presses this button; on a label it says that any touch closes the window
+///   escape=1      the Escape key presses this button
+///   main=1        the button stands out, as what the window is there for; without it, the largest button does, or the two largest
+///   main=0        it doesn't stand out, however large it is
+///   window=1      the panel has the frame of a window
+///   stage=1       the panel has the disc that stands behind figures
+///   cover=1       the panel hides what lies behind it, by the window's own landscape
+///   empty=1       the label says why a page is empty, below a picture
+///   scene=1       the picture or holder shows a landscape that fades into its window
+///   glory=1       the window tells of a success, before rays of light
+///   once=1        a double click presses the button only once: for those that pay, or do all there is to do, at one press, and for the
+///                 holder of a prize that a touch takes
+///   aimed=1       the button would do harm if it were pressed by mistake. A finger often comes down once more where it has just pressed
+///                 another button: this one doesn't hear such a touch
+///
+/// Where a button gets another meaning but keeps its text, as for the next gift for sale, code tells the two apart:
+/// ui.btnBuy->setIntParam("about", index). If no button has enter=1, the Enter key presses the only one with main=1, unless that has
+/// once=1; if none has escape=1, Escape presses the cross that closes the window.
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

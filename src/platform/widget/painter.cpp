@@ -14,7 +14,7 @@ using Skin::Plate, Skin::Sign;
 namespace {
 Rect placeOf(const Widget& w) { return {0, 0, w.width, w.height}; }
 
-/// The widget's text where its kind has it: a label's from its top, others' in the middle of their place.
+/// Draws a widget's text: a label's from the top, others in the middle of their place.
 void words(Brush& brush, Widget& w, Rect at) {
   if (w.text->empty()) return;
   const auto& b = w.getTextBlock();
@@ -24,7 +24,7 @@ void words(Brush& brush, Widget& w, Rect at) {
 
 size_t moodOf(const Widget& window) { return size_t(window.getIntParam("mood", i64(Skin::moodOf(*window.text)))); }
 void window(Brush& brush, Widget& w) {
-  constexpr float small = 730;  // its texts stand right on the landscape, which fades behind them
+  constexpr float small = 730;  // pixels: in a smaller window, texts stand right on the landscape, which is darkened for them
   brush.ground(moodOf(w), placeOf(w));
   if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));
@@ -36,7 +36,7 @@ void view(Brush& brush, Widget& w) {
     brush.rays(Skin::gold.with(0.55), {(w.width - side) / 2, (w.height - side) / 2, side, side});
   }
   window(brush, w);
-  if (const i64 quality = w.getIntParam("quality")) {  // of the item that it is about
+  if (const i64 quality = w.getIntParam("quality")) {  // of the item that the window is about
     const float height = std::min<float>(w.height, 170);
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
   }
@@ -51,10 +51,10 @@ void picture(Brush& brush, const Widget& w) {
   if (w.getIntParam("scene")) return brush.scene(w.picture, placeOf(w));
   const bool shows = w.kind == Kind::Picture;
   const PictureLook look{{}, w.rotation, w.flipped};
-  if (shows || !brush.file(w.picture, placeOf(w), look))  // that of a button or panel is its ground, and fills it
+  if (shows || !brush.file(w.picture, placeOf(w), look))  // the picture of a button or panel is its background, and fills it
     brush.picture(w.picture, placeOf(w), look, shows ? *w.text : "", shows ? &w : nullptr);
 }
-/// What it says stands below a scroll that nobody has written on yet, where there is room for one.
+/// Says that there is nothing to show, below the picture of a scroll where there is room for one.
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   if (w.text->empty()) return;
   constexpr float least = 130, most = 200, apart = 12;
@@ -66,7 +66,8 @@ void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
   brush.block(says, words, top + side + apart);
 }
-/// Rows that the server tells come a moment later: until then a list in sight says nothing. A picture that is kept says it at once.
+/// Whether it is known that a list is empty. Rows from the server come a moment after a window has opened: until then, an empty list says
+/// nothing. In a saved picture it does so at once.
 struct Emptiness {
   explicit Emptiness(Widget& list) {
     constexpr double answer = 0.25;
@@ -74,7 +75,7 @@ struct Emptiness {
   }
   bool isKnown = !the<Pictures>().readAhead;
 };
-/// The landscape of its window once more, as if nothing stood below.
+/// Draws the window's landscape once more at the widget's place, so that it hides what lies behind.
 void cover(Brush brush, const Widget& w) {
   brush.clipTo(placeOf(w));
   const Widget* window = &w;
@@ -82,7 +83,7 @@ void cover(Brush brush, const Widget& w) {
   brush.ground(moodOf(*window), placeOf(*window));
   brush.plate(Plate::Window, placeOf(*window));
 }
-/// A framed panel with a text has it as its heading, a list says it while it has no rows.
+/// The text of a framed panel is its heading; that of a list is shown while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
   if (w.getIntParam("window")) window(brush, w);
@@ -100,7 +101,7 @@ void panel(Brush& brush, Widget& w) {
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left - 12 - rule, y, rule, 10});
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left + b.width + 12, y, rule, 10}, {.flipped = true});
 }
-/// A large square button is a medal with a sign on it, and its word below that.
+/// A large square button looks like a medal with a sign, below which stands its text. False for all other buttons.
 bool medal(Brush& brush, const Widget& w) {
   constexpr float least = 60;
   const auto sign = Skin::emblemOf(*w.text);
@@ -122,7 +123,7 @@ void button(Brush& brush, Widget& w) {
   if (w.picture->empty() || !brush.file(w.picture, at, {{}, w.rotation, w.flipped})) {
     const std::string& name = w.picture->empty() ? w.name : *w.picture;
     const auto guess = Skin::guess(name);
-    constexpr float quiet = 42;  // smaller ones stand back behind those that matter
+    constexpr float quiet = 42;  // buttons that are lower look quiet, so that those that matter stand out
     if (guess.kind == Skin::Guess::Kind::Sign && w.text->empty()) {
       brush.plate(Plate::Round, at);
       brush.sign(guess.sign, guess.colour, at.grown(-std::min(w.width, w.height) * 0.22f), {.rotation = w.rotation, .flipped = w.flipped});
@@ -188,7 +189,7 @@ void edit(Brush& brush, Widget& w) {
   inner.fill({margin + from - shift, w.height * 0.78f, caret - from, 1}, Skin::gold);
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }
-/// Stars around the middle.
+/// Draws stars in a circle around the widget's middle.
 void sparks(Brush& brush, const Widget& w, Colour colour, float size, float far) {
   constexpr int count = 8;
   for (int i = 0; i < count; ++i) {
@@ -208,7 +209,7 @@ void effect(Brush& brush, const Widget& w) {
   }
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
-  constexpr float large = 120;  // what it surrounds is small; a larger one stands for a thing of its own
+  constexpr float large = 120;  // pixels: a smaller effect surrounds something, a larger one stands for a thing of its own
   if (e.loops && std::min(w.width, w.height) >= large) {
     const float wheel = std::min(w.width, w.height) * 0.7f, star = wheel * 0.5f;
     brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
@@ -217,11 +218,11 @@ void effect(Brush& brush, const Widget& w) {
   if (e.loops) return brush.glow(colour, 0.5, at.grown(3));
   const float age = float(e.age / Widget::Playing::burst), least = std::min(w.width, w.height);
   sparks(brush, w, colour.with(1 - age), std::min(least * 0.14f, 22.f), least * (0.25f + 0.55f * std::sqrt(age)));
-  if (std::max(w.width, w.height) >= large)  // what it tells stays to be read
+  if (std::max(w.width, w.height) >= large)  // without a ring, so that the texts there can still be read
     return brush.pool(colour.with((1 - age) * 0.7), at.grown(least * (age - 0.2f) / 2));
-  const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
+  const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // in steps, as each size needs a picture of its own
   const float far = stepwise(std::max(w.width, w.height) * 0.3f * age), side = stepwise(least * (0.5f + age));
-  if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
+  if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // only if there is a widget to surround
   brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
 }
 void scrollHandles(Brush& brush, const Widget& w) {
@@ -231,7 +232,7 @@ void scrollHandles(Brush& brush, const Widget& w) {
   if (!shown.back.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.back, {.rotation = turned + 180});
   if (!shown.on.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.on, {.rotation = turned});
 }
-/// Grows while it comes, stays a little and fades.
+/// The frame of a widget that flashes. It grows while it appears, stays a little and fades.
 void flash(Brush& brush, const Widget& w) {
   const float age = float(w.getFlashAge()), grown = std::min(1.f, age / 0.5f), seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
   brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
@@ -239,8 +240,8 @@ void flash(Brush& brush, const Widget& w) {
 void redDot(Brush brush, const Widget& w) {
   const Widget* row = w.parent;
   const bool listed = row && (row->clips || (row->parent && row->parent->clips && w.x + w.width >= row->width));
-  const float side = listed && w.height < 48 ? 16 : 20;  // on a low tab it would cover the last letter
-  const float beyond = listed ? -1 : side * 0.28f;       // the corner; a list would cut that off
+  const float side = listed && w.height < 48 ? 16 : 20;  // on a low tab, a large one would cover the last letter
+  const float beyond = listed ? -1 : side * 0.28f;       // how far it reaches beyond the corner; a list would cut that off
   const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));

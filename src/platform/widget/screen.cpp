@@ -25,7 +25,7 @@ Screen::~Screen() {
   buried.clear();
   root->destroyChildren();
   buried.clear();
-  root.reset();  // while the touches that it takes leave of are there
+  root.reset();  // now, as widgets need `touches` when they are destroyed
 }
 Canvas& Screen::getCanvas() {
   if (!canvas) canvas = std::make_unique<Canvas>(width, height, output == Output::Window);
@@ -41,7 +41,8 @@ void Screen::fillLater(Widget& w) {
   if (std::ranges::find(unfilled, &w) == unfilled.end()) unfilled.push_back(&w);
   changed = true;
 }
-/// All that can be seen, before anything gets its place: what is made may change its neighbours, and hold others that come late.
+/// Adds the children that were left to fillLater(), for all visible widgets. This comes before anything gets its place: new widgets may
+/// change their neighbours, and may themselves be filled later.
 void Screen::fillShown() {
   const auto isSeen = [this](const Widget* w) {
     while (w->visible && w->parent) w = w->parent;
@@ -57,7 +58,8 @@ void Screen::fillShown() {
     w->fill();
   }
 }
-/// While the player draws the window larger, its picture is stretched. Then all is made anew as fine as it can be, and shown whole.
+/// While the player changes the window's size, its picture is stretched. Afterwards all pictures are made anew for that size, and shown
+/// once they are complete.
 void Screen::fitWindow(double delta) {
   constexpr double longest = 1, sure = 0.1;
   if (settles > 0 && (settles -= delta) <= 0) {
@@ -89,7 +91,7 @@ void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   fillShown();
   arrange(*root);
-  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // nothing may be missing on it
+  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // no picture may be missing on it
   draw();
   the<Pictures>().readAhead = ahead;
   const Rect all{0, 0, float(width), float(height)};
@@ -116,10 +118,11 @@ void Screen::touchBegan(float x, float y, int finger) {
   usedAt = age;
   Widget* const w = widgetAt(x, y);
   Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
-  const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
+  // The first touch on a number sets no caret, but marks all of it.
+  const bool writes = box && (box == editor.getBox() || !box->editing->digits);
   constexpr double quick = 0.35;
   const bool again = age - std::exchange(touchedAt, age) < quick && box && box == editor.getBox();
-  if (box && !SDL_IsTextInputActive()) written = nullptr;  // the player has put the phone's keys away, and wants them back
+  if (box && !SDL_IsTextInputActive()) written = nullptr;  // the player has closed the phone's keyboard, and wants it back
   editor.begin(box);
   if (again)
     editor.press(Editor::Key::All);
@@ -135,7 +138,7 @@ void Screen::mouse(MouseButton button, bool down, float x, float y) {
   else
     touchEnded(x, y);
 }
-static void scrollInto(const Widget& w) {  // a player would do it
+static void scrollInto(const Widget& w) {  // scrolls until a widget can be touched, as a player would do
   for (Widget* p = w.parent; p; p = p->parent) {
     if (!p->scrolling || p->scrolling->locked) continue;
     p->scrolling->speed = 0;
@@ -156,7 +159,7 @@ std::string Screen::click(Widget& w) {
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
-  constexpr int ofKeys = -1;  // the mouse may be held meanwhile, and lead somebody
+  constexpr int ofKeys = -1;  // a finger of its own: the mouse may be held down meanwhile
   touches.forgetLast();
   touchBegan(x, y, ofKeys);
   touchEnded(x, y, ofKeys);
@@ -181,7 +184,8 @@ static void copy(Editor& editor, bool cuts) {
   if (chosen.empty() || !Clipboard::write(chosen)) return;
   if (cuts) editor.press(Editor::Key::Delete);
 }
-/// An edit box takes all keys but Enter, which also confirms what stands around it. Those of an input method are not told twice.
+/// Gives a key to the edit box that is being written in; false if others have to get it. The box takes all keys, but Enter also presses a
+/// button beside it. While an input method is in use, it alone gets the keys.
 static bool editWith(Editor& editor, int key, bool control) {
   if (!editor.isOpen()) return false;
   if (!editor.getComposed().empty()) return true;
@@ -215,7 +219,7 @@ static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f) {
   if (f.type == SDL_FINGERMOTION) return screen.touchMoved(x, y, finger);
   screen.touchEnded(x, y, finger);
 }
-/// Input methods, and the keys on a phone's glass, are there only while somebody writes.
+/// Shows input methods, and a phone's keyboard, only while the player writes.
 void Screen::callInputMethod() {
   const Widget* const box = editor.getBox();
   if (std::exchange(written, box) == box) return;
@@ -243,12 +247,12 @@ bool Screen::takeEvents() {
       case SDL_FINGERUP: takeFinger(*this, e.tfinger); break;
       case SDL_MOUSEWHEEL: {
         const auto [x, y] = getCanvas().placeOf(e.wheel.mouseX, e.wheel.mouseY);
-        if (e.wheel.y) wheel(x, y, float(e.wheel.y));  // a touchpad also tells what goes sideways, or is less than a step
+        if (e.wheel.y) wheel(x, y, float(e.wheel.y));  // 0 comes from touchpads, for moves to the side or of less than a step
         break;
       }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_TEXTEDITING: editor.compose(e.edit.text); break;
-      case SDL_TEXTEDITING_EXT:  // a long one
+      case SDL_TEXTEDITING_EXT:  // the same for long texts
         editor.compose(e.editExt.text);
         SDL_free(e.editExt.text);
         break;
@@ -267,11 +271,12 @@ bool Screen::takeEvents() {
           if (windowResized) windowResized();
         }
         if (e.window.event == SDL_WINDOWEVENT_EXPOSED) uncovered = true;
-        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {  // an input method and a held button may leave without a word
+        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {  // an input method may end, or a button be released, without another event
           editor.compose("");
           touches.letGo();
         }
-        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();  // a phone ends what holds most, while he is away
+        // While the player is away, a phone ends the programs that hold most memory.
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
         break;

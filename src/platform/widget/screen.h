@@ -13,7 +13,7 @@ enum class MouseButton { Left = 1, Middle, Right };
 constexpr int functionKey(int n) { return 0x40000039 + n; }           // F1 to F12
 constexpr int pageUpKey = 0x4000004b, escapeKey = 27, enterKey = 13;  // escape is a phone's back key, too
 
-/// What the player sees and touches: the root of all widgets, in a window or without one. It draws only when something changed.
+/// All that the player sees and touches: the root of all widgets, in a window or without one. It draws only when something has changed.
 class Screen {
  public:
   enum class Output { None, Window };
@@ -21,14 +21,17 @@ class Screen {
   ~Screen();
   Widget& getRoot() { return *root; }
   void frame(double delta);
-  bool savePicture(const std::string& file, Widget* only = nullptr);  // a PNG of all, or of one widget's place; its folder is there
+  // Writes a PNG of the screen, or of one widget's place, into a folder that exists.
+  bool savePicture(const std::string& file, Widget* only = nullptr);
 
-  /// Takes what the window has to say; false once the player closed it.
+  /// Handles the window's events; false once the player has closed it.
   bool takeEvents();
-  std::function<void(bool hidden)> hiddenChanged;  // minimised, as a phone does when the player leaves for another program
+  // Called when the window is minimised or comes back, on a phone when the player turns to another program.
+  std::function<void(bool hidden)> hiddenChanged;
   std::function<void(int key, bool down)> keyChanged;
   std::function<void()> windowResized;
-  std::function<void(Widget&, const Touches::Click& own)> clickedWidget;  // runs the widget's own
+  // Called for each click, and has to call `own`, the widget's own callback.
+  std::function<void(Widget&, const Touches::Click& own)> clickedWidget;
 
   void touchBegan(float x, float y, int finger = 0);
   void touchMoved(float x, float y, int finger = 0) { usedAt = age, fillShown(), touches.moved(finger, x, y); }
@@ -37,18 +40,18 @@ class Screen {
   void wheel(float x, float y, float steps) { usedAt = age, fillShown(), touches.wheel(x, y, steps); }
   Widget* widgetAt(float x, float y) { return fillShown(), touches.aim(x, y).widget; }
   Editor editor;
-  /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
+  /// Touches the middle of a widget, as a player would do it. Returns why that isn't possible, or an empty text.
   std::string click(Widget& widget);
 
-  double getAge() const { return age; }            // seconds of all its frames
+  double getAge() const { return age; }            // seconds since the screen was made, by the time of its frames
   double getIdle() const { return age - usedAt; }  // seconds in which nobody has touched anything
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
   void fillLater(Widget& widget);
   void forget(Widget& widget);
   void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
-  void reloadPictures();   // files have changed
-  void findNewPictures();  // some have come
+  void reloadPictures();   // to be called after picture files have changed
+  void findNewPictures();  // to be called after further picture files have come
   Canvas& getCanvas();
 
  private:
@@ -68,10 +71,10 @@ class Screen {
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true, hidden = false;
-  double settles = 0;                // seconds until the window's new size is taken for its last
-  double held = 0, ready = 0;        // for how long the picture for it has been waited for, and has been whole
+  double settles = 0;                // seconds until the window's new size counts as its last
+  double held = 0, ready = 0;        // seconds for which the picture of that size has been awaited, and has been complete
   const Widget* written = nullptr;   // the edit box that the input method writes into
-  std::unordered_set<int> usedKeys;  // their release means nothing more
+  std::unordered_set<int> usedKeys;  // keys that were used here, as for writing: others aren't told that they are pressed or released
   std::unique_ptr<Widget> root;
   Touches touches;
 };

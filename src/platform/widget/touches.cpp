@@ -9,7 +9,7 @@ bool takesTouch(const Widget& w) {
   return w.clicked || w.tapped || w.touched || w.elementClicked || w.swallows || w.kind == Kind::Button || w.kind == Kind::Check ||
          w.kind == Kind::Edit;
 }
-/// What looks like a button or a box, but has nobody who listens, is a part of the row that it stands on.
+/// The widget that a touch is for. A button or box without a callback counts as a part of the row that it stands on.
 static Widget* listenerOf(Widget* taker) {
   const auto listens = [](auto& w) { return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help"); };
   Widget* w = taker;
@@ -17,7 +17,7 @@ static Widget* listenerOf(Widget* taker) {
   return w ? w : taker;
 }
 
-/// The part of a text that a finger means.
+/// The link of a text at a place on the screen; null where there is none.
 static const TextRun* linkAt(Widget& w, float x, float y) {
   const Rect r = w.getWorldRect();
   for (auto& run : w.getTextBlock().runs)
@@ -33,20 +33,21 @@ static bool hasRoom(const Widget& list, float by) {
   const auto& s = *list.scrolling;
   return by < 0 ? s.offset > 0 : s.offset < s.content - list.getRoom();
 }
-/// The first list from this widget outwards that serves.
+/// The innermost list around a widget that can be scrolled and passes the test.
 template <class Test> static Widget* listAround(Widget* w, Test serves) {
   while (w && !(canScroll(*w) && serves(*w))) w = w->parent;
   return w;
 }
 static bool any(const Widget&) { return true; }
 
-/// The frame of a window stands around its place, and belongs to it.
+/// Whether a point is on a widget. A window's frame belongs to it, although it stands around its place.
 static bool isOn(const Widget& w, const Rect& place, float x, float y) {
   const float frame = w.framed && w.kind == Kind::View ? 18 : 0;
   return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
 }
 static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
-/// Of the bar and the arrows of a list; they are narrower than what one hits. An arrow beside a strip has a badge above it.
+/// Which handle of a list a finger means, its bar or an arrow; null: none. They can be hit a little beside them, and an arrow of a
+/// horizontal strip also on the badge above it.
 static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   constexpr float slack = 5, badge = 18;
   if (!canScroll(w)) return nullptr;
@@ -61,8 +62,8 @@ static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   return nullptr;
 }
 static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }
-/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there: only what is seen of a widget
-/// counts. Buttons reach beyond that by the slack.
+/// Searches from front to back for what a touch at this place is for; true once that is found. Only the visible part of a widget counts, as
+/// a list hides what lies outside of it. Buttons can be hit up to `slack` pixels beside them.
 static bool look(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, float slack = 0) {
   if (!w.visible || w.getIntParam("yields")) return false;
   if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
@@ -76,12 +77,12 @@ static bool look(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, floa
   if (takesTouch(w) && (!hasOnlyLinks(w) || linkAt(w, x, y))) aim.widget = &w;
   return aim.widget;
 }
-/// A window's bare plate, or the ground of the map.
+/// Whether there is nothing to press: no widget at all, a window's empty background, or the ground of the map.
 static bool isBare(const Widget* w) {
   return !w || w->getIntParam("ground") || !(isPressable(*w) || w->touched || w->elementClicked || w->kind == Kind::Edit);
 }
-/// The nearest button that a finger has just missed. Gaps between buttons are narrower than it, and the ground in them would lead the
-/// player away from his hunt.
+/// The nearest button that a finger has just missed. Gaps between buttons are narrower than a finger, and a touch on the map in such a gap
+/// would lead the player away from the hunt.
 static Widget* justMissed(Widget& root, float x, float y) {
   constexpr float step = 2, most = 6;
   for (float slack = step; slack <= most; slack += step)
@@ -102,10 +103,10 @@ Touches::Aim Touches::aim(float x, float y) const {
 // fingers
 
 static constexpr double quick = 0.35;  // seconds between two touches that belong together
-static constexpr double series = 0.6;  // and between those of somebody who goes on touching
-static constexpr double habit = 1.2;   // after a click, for a touch that nobody has thought about
+static constexpr double series = 0.6;  // seconds without a touch after which a series is over
+static constexpr double habit = 1.2;   // seconds after a click in which the player may touch its place once more out of mere habit
 
-/// Buttons and the like answer a finger with a little life. One may have gone out below it: that has its size again, too.
+/// Buttons and the like grow a little below a finger, and then get their size back: also those that were disabled meanwhile.
 static void press(Widget* w, bool down) {
   const bool lives =
       w && (w->isUsable() || (!down && w->scale != 1)) && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
@@ -129,7 +130,7 @@ static bool isNear(const Widget& w, float x, float y) {
   constexpr float slack = 8;
   return w.getWorldRect().grown(slack).has(x, y);
 }
-/// What a finger on the widget, or beside it, finds there: itself, unless something has hidden or covered it.
+/// The widget that a finger would touch at the point of `w` that is nearest to x and y: `w` itself, unless something hides or covers it.
 Widget* Touches::findOn(const Widget& w, float x, float y) const {
   const Rect r = w.getWorldRect();
   const auto inside = [](float at, float from, float size) { return std::clamp(at, from, from + std::max(0.f, size - 1)); };
@@ -141,8 +142,8 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
 }
 
 static bool isCalling(const Widget* w) { return w && (w->flashing || w->redDot); }
-/// What has come to where the last click was: another widget, another word on the same button, or its light has gone out since there is
-/// nothing more to be had.
+/// Notes what has changed at the place of the last click: there is another widget, or another text on the same button, or it no longer
+/// flashes, as there is nothing more to be had.
 void Touches::watchLast() {
   const bool isStill = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
   const Widget* const now = isStill ? last.widget : aim(last.x, last.y).widget;
@@ -152,13 +153,13 @@ void Touches::watchLast() {
   if (now == last.widget && text == last.text && !isOver) return;
   last.widget = now, last.text = text, last.steady = 0;
 }
-static bool isOnce(const Widget* w) {  // itself, or the holder whose thing it is
+static bool isOnce(const Widget* w) {  // whether it has once=1 itself, or is part of a widget that has it
   while (w && !w->getIntParam("once")) w = w->parent;
   return w;
 }
-/// One of several quick touches is meant for what stood there at the one before, not for what has only just come there: the answer to the
-/// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice, and who
-/// hammers on it still means the first.
+/// Whether a touch has to be ignored because it follows another one too quickly. It is meant for what was there at the first one, not for
+/// what has only just come, such as another row that the first one has moved below the finger. On widgets with once=1, all quick touches
+/// after the first are ignored: a double click would pay twice.
 bool Touches::isHasty(const Widget* w, float x, float y) {
   if (!isAfterLast(x, y)) return false;
   watchLast();
@@ -172,9 +173,10 @@ static bool isSamePlace(float x, float y, float otherX, float otherY) {
   return std::hypot(x - otherX, y - otherY) < near;
 }
 bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
-/// Many a finger comes down once more where it has just pressed, without a look at what stands there by now. That must not cost anything,
-/// nor lead the player away from his hunt: what is paid for, what says aimed=1 and the ground of the map don't hear it. But who touched the
-/// veil behind a window has seen the button there all the time, and means it unless that was a slow double click.
+/// Whether a touch may be mere habit: many players press once more where they have just pressed, without seeing what is there by now. This
+/// must not cost them anything, nor lead them away from a hunt, so such a touch counts for nothing on widgets with once=1 or aimed=1 and on
+/// the ground of the map. But a player who closes a window by a touch on the veil behind it has seen the button below that veil all the
+/// time: the next touch is meant, except soon after the first, as that may be a slow double click.
 bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
   if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
   const bool isSeen = meant.isVeil && meant.left < habit - series;
@@ -182,14 +184,15 @@ bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
   return matters && (w->name != meant.name || w->text != meant.text || w->getIntParam("about") != meant.about);
 }
 
-/// An arrow sends its list on by most of what it shows.
+/// Scrolls a list whose arrow was touched, by most of what it shows.
 static void turnOn(Widget& list, Rect Handles::* handle) {
   if (handle == &Handles::bar) return;
   constexpr float most = 0.8f;
   list.scrolling->speed = list.getRoom() * most * rollFriction * (handle == &Handles::on ? 1.f : -1.f);
   the<Screen>().animate(list);
 }
-/// A finger on a list that rolls only stops it: nobody can mean the button that is just passing below. What creeps to its rest is aimed at.
+/// Whether a touch only stops a rolling list: nobody can mean a button that is just passing below the finger. Where the list hardly moves
+/// any more, the button is meant.
 static bool stopsRolling(Widget* list, const Widget* w) {
   constexpr float creeping = 100;  // pixels a second
   bool stops = false;
@@ -200,19 +203,20 @@ static bool stopsRolling(Widget* list, const Widget* w) {
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
-  if (w && (isPressed(*w) || (w->touched && !w->isUsable()))) w = nullptr;  // it has one finger: a broad thumb may come as two
+  // A widget takes only one finger: a broad thumb may count as two.
+  if (w && (isPressed(*w) || (w->touched && !w->isUsable()))) w = nullptr;
   const bool isHabit = isOutOfHabit(w, x, y);
   if (isHasty(w, x, y) || (isHabit && !w->repeats)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
-  fingers.back().repeated = isHabit;  // a tap isn't heard, but who goes on holding the button means it
+  fingers.back().repeated = isHabit;  // a short touch counts for nothing, but a player who keeps holding the button means it
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
   press(w, true);
   tell(w, Touch::Began, x, y);
 }
-/// A finger that leaves its place drags the list of its direction. Where there is none it stays with what it pressed.
+/// A finger that moves far enough drags the list that scrolls in its direction. If there is none, it stays with what it has pressed.
 void Touches::moved(int id, float x, float y) {
-  constexpr float slack = 14;  // a thumb rolls: on a phone that is as much as its own programs allow, 1.3 mm
+  constexpr float slack = 14;  // pixels, as a thumb rolls: on a phone that is 1.3 mm, as much as its own programs allow
   Finger* const f = find(id);
   if (!f) return;
   if (f->handled) return dragBar(*f, x, y);
@@ -223,7 +227,7 @@ void Touches::moved(int id, float x, float y) {
     if (f->drags)
       forgetLast(), leave(*f, x, y);
     else if (f->pressed && f->pressed->touched)
-      f->list = nullptr;  // from now on it has this finger
+      f->list = nullptr;  // from now on the finger belongs to what it has pressed
   }
   if (f->drags) return drag(*f, x, y);
   f->x = x, f->y = y;
@@ -234,7 +238,7 @@ void Touches::leave(Finger& f, float x, float y) {
   press(left, false);
   tell(left, Touch::Leaved, x, y);
 }
-/// The inner list first, the outer one at its end.
+/// Scrolls the inner list first, and the outer one when that is at its end.
 void Touches::drag(Finger& f, float x, float y) {
   constexpr double shortest = 0.004;
   const float by = f.across ? f.x - x : f.y - y;
@@ -293,7 +297,7 @@ void Touches::click(Widget& w, float x, float y) {
   const auto fn = w.clicked;  // a copy: the click may replace it or its widget
   clicked(w, fn);
 }
-/// From the first tap on. What another widget that counts gets meanwhile is dropped, and the count with it.
+/// Counts quick touches from the first one on. A touch on another widget that counts them, too, is dropped, and sets the count back to 0.
 void Touches::tap(Widget& w) {
   if (!taps.widget) taps = {&w, 0, quick};
   taps.count = taps.widget == &w ? taps.count + 1 : 0;
@@ -311,7 +315,7 @@ void Touches::wait(double delta) {
   const Taps done = std::exchange(taps, {});
   if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
 }
-/// A held button's presses rest while the finger is beside it, or while the button itself rests.
+/// Presses a held button again and again; not while the finger is beside it or the button rests.
 void Touches::repeat(Finger& f, double delta) {
   constexpr double pause = 0.12;
   const Widget& w = *f.pressed;

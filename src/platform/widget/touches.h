@@ -1,20 +1,20 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// The player's fingers and his mouse's wheel on a tree of widgets. Who is meant at a place is asked in one way, `aim`, by all of them:
-/// what is pressed, what a drag or the wheel scrolls, and whether a finger is still on what it pressed.
+/// The player's fingers and the mouse's wheel on a tree of widgets. For all of them, `aim` says what there is at a place: what a finger
+/// presses, what a drag or the wheel scrolls, and whether a finger is still on what it has pressed.
 class Touches {
  public:
   explicit Touches(Widget& root) : root(root) {}
   void began(int finger, float x, float y);
   void moved(int finger, float x, float y);
   void ended(int finger, float x, float y);
-  void letGo();  // all fingers, pressing nothing
+  void letGo();  // lifts all fingers, without a click
   void wheel(float x, float y, float steps);
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
   bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
   void forget(Widget& widget);
-  void forgetLast() { last = {}, meant = {}; }  // the next touch has nothing to do with it
+  void forgetLast() { last = {}, meant = {}; }  // the next touch is judged as if there had been none before
 
   struct Aim {
     Widget* widget = nullptr;   // the front-most that takes touches
@@ -24,39 +24,39 @@ class Touches {
   Aim aim(float x, float y) const;
 
   using Click = std::function<void()>;
-  std::function<void(Widget&, const Click& own)> clicked;  // runs the widget's own
+  std::function<void(Widget&, const Click& own)> clicked;  // called for each click, and has to call `own`, the widget's own callback
 
  private:
   struct Finger {
     int id;
     float startX, startY, x, y;
-    Widget *pressed, *list;     // list: the innermost where it began
+    Widget *pressed, *list;     // list: the innermost one where the finger came down
     Widget* dragged = nullptr;  // the list that it moved last
     Widget* handled = nullptr;  // the list whose bar or arrow it holds
     bool drags = false, across = false, repeated = false;
     double untilRepeat = 0.5;
-    double speed = 0, still = 0;  // pixels a second along the list; since it last moved
+    double speed = 0, still = 0;  // speed: pixels a second along the list; still: seconds since the finger last moved
   };
-  struct Taps {  // on a widget that counts them
+  struct Taps {  // quick touches on a widget that counts them
     Widget* widget = nullptr;
     int count = 0;
     double left = 0;
   };
-  struct Last {  // click, and what stands there since
+  struct Last {  // the last click, and what stands in its place since then
     float x = 0, y = 0;
-    double left = 0;                 // until a touch there has nothing to do with it
-    const Widget* widget = nullptr;  // there now
-    std::string text{};              // what it says
-    bool calls = false;              // its light or badge
-    double steady = 0;               // since it stands there and says so
+    double left = 0;                 // seconds for which a touch there may still belong to that click
+    const Widget* widget = nullptr;  // the one that is there now
+    std::string text{};              // its text
+    bool calls = false;              // whether it flashes or has a badge
+    double steady = 0;               // seconds for which none of these three has changed
     double sinceClick = 0;
   };
-  struct Meant {  // by the last click, whatever it has brought there
+  struct Meant {  // what the last click was meant for, whatever has come there since
     float x = 0, y = 0;
     double left = 0;
     std::string name{}, text{};
     i64 about = 0;
-    bool isVeil = false;
+    bool isVeil = false;  // it was the dark veil behind a window, where a touch closes that
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
@@ -79,5 +79,5 @@ class Touches {
   Meant meant;
 };
 
-/// Whether a touch on it ends there.
+/// Whether a widget takes touches: those behind it don't get them.
 bool takesTouch(const Widget& widget);

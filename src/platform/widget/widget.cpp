@@ -134,7 +134,7 @@ bool Widget::isWithin(const Widget& outer) const {
   while (w && w != &outer) w = w->parent;
   return w;
 }
-/// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
+/// The style in which the text is drawn. Windows, framed panels and lists have the same for all of their kind.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
   if (kind == Kind::View) return {.colour = Skin::gold, .size = 29, .face = Face::Art};
@@ -145,7 +145,8 @@ TextStyle Widget::getShownStyle() const {
   if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
   return s;
 }
-/// The two characters of a button's or a window's word stand apart, however it is spelt.
+/// A button's or window's text of two Chinese characters, with room between them, whether its layout has a blank there or not; empty for
+/// any other text.
 static std::string spaced(std::string word) {
   std::erase(word, ' ');
   constexpr size_t character = 3;  // bytes
@@ -172,17 +173,17 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
-/// Most answers come soon, also from a server that is far away: a button that greyed for them would flicker at each press.
+/// For how long a button has rested. It becomes grey only after a while: most answers come sooner, and it would flicker at each press.
 struct Rest {
   explicit Rest(Widget&) {}
   double seconds = 0;
 };
 static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.28; }
-/// In steps of a 30th of a second: twice as many look the same, and each one draws the screen anew.
+/// The age in steps of a 30th of a second: shorter ones would look the same, and each step draws the screen anew.
 static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
 double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
 bool Widget::animate(double delta) {
-  auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
+  auto now = std::exchange(actions, {});  // an action may call something that starts others, or stops these
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
@@ -214,7 +215,7 @@ void Widget::flash(bool on) {
 Widget& Widget::play(Playing effect) {
   auto& m =
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
-  constexpr float usual = 180;  // around a widget that is only a place
+  constexpr float usual = 180;  // pixels, for a widget without a size, which is only a place
   m.hugsWidth = m.hugsHeight = width >= 4 && height >= 4;
   if (!m.hugsWidth) m.setSize(usual, usual), m.setPosition((width - usual) / 2, (height - usual) / 2);
   m.playing = std::move(effect);
@@ -238,7 +239,8 @@ void Widget::effect(int id) {
 void Widget::loop(int id) {
   const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
   for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
-  if (id) play({.id = id, .loops = true, .age = the<Screen>().getAge()});  // told again, it goes on
+  // Its age is the screen's, so that an effect that is set anew goes on where it was.
+  if (id) play({.id = id, .loops = true, .age = the<Screen>().getAge()});
 }
 std::vector<i64> Widget::getEffects() const {
   std::vector<i64> ids;
@@ -258,7 +260,8 @@ void Widget::scrollTo(float offset) {
 }
 i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
-/// A list let go on the move rolls on for a while; a page grid comes to rest on the nearest page, or on the one that a flick was meant for.
+/// A list that is let go while it moves rolls on for a while. A page grid comes to rest on the nearest page, or on the next one after a
+/// flick.
 bool Widget::glide(double delta) {
   constexpr float still = 12, pull = 14, flick = 200;
   auto& s = *scrolling;
@@ -273,7 +276,7 @@ bool Widget::glide(double delta) {
   const float before = s.offset;
   scrollTo(s.offset + s.speed * float(delta));
   const bool rolls = scrolling->offset != before && std::abs(scrolling->speed) > still;
-  scrolling->speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end it stands at once
+  scrolling->speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end the list stops at once
   return rolls;
 }
 

@@ -9,8 +9,8 @@
 
 class Brush;
 
-struct Scrolling {  // of a list or scroll view
-  float offset = 0, content = 0, speed = 0;
+struct Scrolling {                           // of a list or scroll view
+  float offset = 0, content = 0, speed = 0;  // how far it is scrolled, how long all of it is, in pixels; pixels a second
   bool across = false, paged = false, locked = false, arrows = false;
   std::function<void()> scrolled{};
 };
@@ -19,10 +19,10 @@ struct Editing {       // of an edit box
   size_t limit = 100;  // letters
   bool digits = false, secret = false;
   size_t caret = 0;                      // in bytes
-  bool focused = false, chosen = false;  // chosen: all of it, for the next letter to replace
+  bool focused = false, chosen = false;  // chosen: the whole text is marked, and the next letter replaces it
 };
 
-/// What a copy of a widget takes over.
+/// The properties that a copy of a widget takes over.
 struct WidgetLook {
   enum class Kind : std::uint8_t {
     View,
@@ -53,7 +53,7 @@ struct WidgetLook {
   Shown<TextStyle> style;
   Shown<Colour> background = Colour{0, 0, 0, 0};
   Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
-  bool swallows = false;  // touches that nothing on it takes end here
+  bool swallows = false;  // touches that no child takes end here: what lies behind doesn't get them
   bool clips = false, framed = false;
   bool hugsWidth = false, hugsHeight = false;  // as large as its text, its picture or what it places
   bool repeats = false;                        // a finger that stays on it clicks again and again
@@ -81,35 +81,35 @@ class Widget : public WidgetLook {
   Widget* parent = nullptr;
   std::vector<std::unique_ptr<Widget>> children;  // the later in front
   std::function<void()> clicked;
-  std::function<void(int times)> tapped;  // in place of a click: how many quick touches it were, once no more can follow
+  std::function<void(int times)> tapped;  // called instead of `clicked` after a series of quick touches, with their number
   std::function<void(const Touch&)> touched;
-  std::function<void(const std::string& value)> elementClicked;  // on a part of a text that can be touched
-  std::function<void(const std::string& text)> edited, entered;  // at each letter; when the player is done
+  std::function<void(const std::string& value)> elementClicked;  // called for a part of the text that can be touched, with its value
+  std::function<void(const std::string& text)> edited, entered;  // edited: at each change; entered: when the player has finished
   std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first
-  Widget& child(std::string_view wanted);  // throws naming layout and widget
+  Widget& child(std::string_view wanted);  // the same, but throws where there is none
   Widget& add(std::unique_ptr<Widget> child);
   std::unique_ptr<Widget> removeFromParent();
-  void removeSelf();  // gone at once, freed with the end of the frame: its own click may ask for it
+  void removeSelf();  // it disappears at once, but is freed only at the end of the frame: its own click may ask for this
   void destroyChildren();
-  /// What it holds may come late: it is made when somebody first looks, be it a frame that shows it, a touch or a search by name. However
-  /// often it is asked for until then, it is made once, and never where nobody looks.
+  /// Leaves it to `make` to add the children when they are first needed: for a frame that shows the widget, a touch or a search by name. It
+  /// runs once, however often this is called before that, and never for a widget that nobody looks at.
   void fillLater(std::function<void()> make);
   void fill();
   bool isFilled() const { return !unfilled; }
-  std::unique_ptr<Widget> clone() const;  // looks and children, but nobody who listens and nothing that was put on it
+  std::unique_ptr<Widget> clone() const;  // with its looks and children, but without callbacks and marks
   void setOrder(int order);
 
-  /// What was put on a widget and is no part of its layout: a frame, an arrow, an effect, a badge. Marks take no touches, rows and columns
-  /// leave them where they are, and copies don't have them.
-  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // made when there is none
-  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // one more
+  /// Marks are widgets that are put on another one and are no part of its layout: a frame, an arrow, an effect, a badge. They take no
+  /// touches, rows and columns leave them where they are, and copies don't have them.
+  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // the one of that name, which is made when there is none
+  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // a further one, even if there is one of that name
   Widget* findMark(std::string_view name);
   void removeMark(std::string_view name);
   const std::vector<std::unique_ptr<Widget>>& getMarks() const { return marks; }
 
-  /// What belongs to a widget and ends with it, one object of each type: node->own<Countdown>(). Its constructor gets the widget.
+  /// An object that belongs to the widget and ends with it, one of each type: node->own<Countdown>(). Its constructor gets the widget.
   template <class T> T& own() {
     auto& object = owned[typeKey<T>()];
     if (!object) object = std::make_shared<T>(*this);
@@ -121,7 +121,7 @@ class Widget : public WidgetLook {
   void setText(const std::same_as<Written> auto& words) { text = words.toText(); }
   void setPictureName(std::string p) { picture = std::move(p); }
   void setVisible(bool v) { visible = v; }
-  void setEnabled(bool e) {  // a resting button is so afterwards
+  void setEnabled(bool e) {  // a resting button takes it over when it wakes up
     if (resting > 0)
       wakesEnabled = e;
     else
@@ -152,8 +152,8 @@ class Widget : public WidgetLook {
   void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
 
   Rect getWorldRect() const;  // on the screen, in design pixels
-  bool isShown() const;       // itself and all above it
-  bool isUsable() const;      // the same of `enabled`
+  bool isShown() const;       // whether it and all its parents are visible
+  bool isUsable() const;      // whether it and all its parents are enabled, and none of them rests
   bool isWithin(const Widget& outer) const;
   const TextBlock& getTextBlock();
   float getTextMargin() const { return kind == Kind::Button ? 6 : 0; }
@@ -162,11 +162,11 @@ class Widget : public WidgetLook {
   void stopAllActions();
   bool isActing() const { return !actions.empty(); }
 
-  /// A burst once, or a glow until the next call; 0 is none. Those that need a place or an end of their own: Figures.h
+  /// effect() plays an effect once, loop() until its next call; 0 is no effect. Figures.h has effects with a place or an end of their own.
   void effect(int id);
   void loop(int id);
-  std::vector<i64> getEffects() const;  // that play on it
-  struct Playing {                      // of an effect
+  std::vector<i64> getEffects() const;  // the numbers of those that play on it
+  struct Playing {                      // an effect that plays
     i64 id = 0;
     bool loops = false;
     double age = 0;
@@ -176,7 +176,7 @@ class Widget : public WidgetLook {
   Widget& play(Playing effect);
   std::optional<Playing> playing;
 
-  /// Of a list or scroll view: how far its content is moved.
+  /// Scrolls a list or scroll view to that distance from its beginning.
   void scrollTo(float offset);
   float getRoom() const { return scrolling->across ? width : height; }
   i64 getPageIndex() const;  // of a page grid, from 0
@@ -184,7 +184,7 @@ class Widget : public WidgetLook {
 
   bool animate(double delta);  // false when nothing is left to move
   static constexpr double flashCycle = 0.9;
-  double getFlashAge() const;  // all flash as one, whenever they were told to
+  double getFlashAge() const;  // the same for all widgets, so that they flash together
 
  private:
   TextStyle getShownStyle() const;
@@ -200,7 +200,7 @@ class Widget : public WidgetLook {
   std::map<TypeKey, std::shared_ptr<void>> owned;
 };
 
-/// Gives all that has no place or size of its own one: texts, rows, columns, what scrolls.
+/// Works out the places and sizes that a layout leaves open: those of texts, rows and columns and what they hold, and scroll views.
 void arrange(Widget& widget);
 /// "button" and so on, as layouts name them.
 std::string_view kindName(Widget::Kind kind);

@@ -1,5 +1,5 @@
 #pragma once
-// What most features include anyway; nothing that changes from day to day, nor of a single feature.
+// Headers that most features include anyway: none that changes often, and none of a single feature.
 #include "base/pch.h"
 #include "core/data/config.h"
 #include "core/ui/view.h"

@@ -1,14 +1,15 @@
 #include "core/update/messages.h"
 
 namespace {
-/// Stands before the player from the first second until the login view opens.
+/// What the player sees from the first second until the login view opens.
 class HotUpdateView : public BaseView {
   struct {
     W bgImg, lblRate, pro, effectNode;
   } ui = bound();
   std::string tips = "正在获取服更新地址";
   i64 max_value = 10000, value = 0;
-  Timer waiting = every(0.1, [this] { setValue(value + 100 > max_value ? 0 : value + 100); });  // nothing can be measured yet
+  /// While nothing can be measured, the bar fills again and again.
+  Timer waiting = every(0.1, [this] { setValue(value + 100 > max_value ? 0 : value + 100); });
 
  public:
   HotUpdateView() {

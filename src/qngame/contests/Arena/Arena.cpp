@@ -20,11 +20,11 @@ Segment Arena::getDuanWeiData(i64 score) const {
   const auto& row = next[-1];
   Segment s{.level = row.level, .stage = row.stage, .desc = row.desc, .big_stage = row.big_stage};
   s.next_score = next == rows.end() ? row.req_score : next->req_score;
-  s.pre_score = next == rows.end() ? row.req_score - 1 : row.req_score;  // the bar is full
+  s.pre_score = next == rows.end() ? row.req_score - 1 : row.req_score;  // at the top the bar is full
   return s;
 }
 
-/// One for each step, at the score of its first level.
+/// One prize for each segment or big stage (`step`), at the score of its first level.
 std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const {
   std::vector<FirstPrize> all;
   for (auto& row : levels())
@@ -81,7 +81,7 @@ i64 KingContest::getSJStage() const {
 
 // ---- the arena across servers ----
 
-/// Prize lists differ by how often a server was merged; the last one stays.
+/// Prize lists differ by how often a server was merged; the last one stays for all later merges.
 template <class T> static std::span<const T> byMerges(std::string_view name, i64 merges) {
   const auto all = table<T>(name);
   return all.group(std::min(merges + 1, i64(all.size())));

@@ -7,20 +7,20 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
 
-/// A level of an arena: so much score, in a segment of a big stage.
+/// A level of an arena: the score that it takes, and the segment (stage) and big stage that it is part of.
 struct ArenaLevelData {
   i64 level, stage, big_stage, req_score;
   std::string_view desc;
 };
-/// What a score stands for.
+/// The segment to which a score belongs.
 struct Segment {
   i64 level = 0, stage = 0, star = 0;
   std::string_view desc = "青铜3阶0星";
   i64 next_score = 35, pre_score = 0;
-  i64 big_stage = 0, duan = 0;                                         // duan: the segment's place in its big stage, at home
+  i64 big_stage = 0, duan = 0;                                         // duan: at home, the segment's place in its big stage
   i64 place() const { return std::max<i64>(1, duan ? duan : stage); }  // across servers segments are counted by big stage
   i64 big() const { return std::max<i64>(1, big_stage); }
-  std::string_view title() const { return level ? desc : "青铜0星"; }  // for windows: the first win leads up, not from 3阶 to 1阶
+  std::string_view title() const { return level ? desc : "青铜0星"; }  // for windows: from 3阶 the first win, to 1阶, would seem a fall
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
 };
@@ -34,7 +34,7 @@ struct FirstPrize {
   std::vector<Item> prizes;
 };
 
-/// How a player stands in an arena: for its windows, its badges and the server. There are two of them.
+/// How a player stands in an arena: for its windows, its badges and the server. KingContest and CrossArena are the two arenas.
 class Arena {
  public:
   explicit Arena(const PlayerFacts& who) : who(who) {}
@@ -42,10 +42,10 @@ class Arena {
   virtual i64 getMyScroe() const = 0;
   virtual i64 getReleaseTiaoZhanTimes() const = 0;  // challenges left
   Can hasChallenge() const { return getReleaseTiaoZhanTimes() > 0 ? Can() : Can("挑战次数不足"); }
-  virtual i64 getHasBuyTimes() const = 0;  // today
+  virtual i64 getHasBuyTimes() const = 0;  // challenges bought today
   virtual i64 getCanBuyReleaseTimes() const = 0;
   virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
-  i64 getAllPrice(i64 count) const;                 // of so many more; 0 when there aren't so many
+  i64 getAllPrice(i64 count) const;                 // of so many more challenges; 0 when there aren't so many
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -66,7 +66,7 @@ class Arena {
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
 };
 
-/// Something that rises, and what of it the player has seen, so that a rise is celebrated once.
+/// A value that rises, and the one that the player has seen last: each rise is celebrated once.
 template <class T> struct Rising {
   std::optional<T> now{}, old{};
   void take(T next) {
@@ -76,7 +76,7 @@ template <class T> struct Rising {
   void see() { old = now; }
 };
 
-/// The arena of the own server, in seasons of seven days.
+/// The arena of the player's own server, in seasons of seven days.
 class KingContest : public Arena {
  public:
   using Arena::Arena;
@@ -98,26 +98,26 @@ class KingContest : public Arena {
   Season getSJAndLastTimeStamp() const;
   bool isjinSai() const;
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
-  i64 getSJ() const { return (who.openDay() + 6) / 7; }  // by opening days alone
-  i64 getSJStage() const;                                // which prizes a server of this age has
+  i64 getSJ() const { return (who.openDay() + 6) / 7; }  // the season, counted by opening days alone
+  i64 getSJStage() const;                                // which list of prizes a server of this age has
 
  private:
   i64 reached() const override { return getMyDWData().stage; }
 };
 
-/// The arena across servers, in weeks.
+/// The arena across servers, in seasons of a week.
 struct WZZFDayPrize {
-  i64 req_times;  // fights of the day
+  i64 req_times;  // fights in a day that it takes
   std::span<const i64> prize_ids, prize_amouts;
 };
 struct WZZFPassPrize {
-  i64 id, req_count;  // fights of all time
+  i64 id, req_count;  // fights in all that it takes
   std::span<const i64> free_awards_types, free_awards_nums, lock_award_types, lock_award_nums;
 };
 struct WZZFRankPrize {
   std::string_view des;  // a picture for the first three
   std::span<const i64> award_types, award_nums;
-  i64 req_score, last;  // up to that place
+  i64 req_score, last;  // last: the last place that gets this prize
 };
 class CrossArena : public Arena {
  public:
@@ -139,9 +139,9 @@ class CrossArena : public Arena {
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
   Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
 
-  // prizes of servers that have been merged as often
+  // prizes; they depend on how often the server has been merged
   std::span<const WZZFDayPrize> getDayAwardData() const;
-  Claim dayPrize(i64 row) const;  // from 1
+  Claim dayPrize(i64 row) const;  // row: from 1
   i64 getHasGetAwardMaxStage() const;
   std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // of a fight that gave so much score
   std::span<const WZZFRankPrize> getRankAwardData() const;

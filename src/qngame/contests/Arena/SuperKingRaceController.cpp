@@ -57,7 +57,7 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
 }
-/// The first news of a run says nothing new; what the player has not seen yet waits for him from one run to the next.
+/// Remembers a lost place until the player has seen the notice, also over a restart. What comes first after the login is no news.
 void SuperKingRaceController::noteDropRank(i64 rank) {
   const i64 before = contest().info().drop_super_rank;
   if (before != s2c::user_arena_info().drop_super_rank && before != rank)
@@ -90,7 +90,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   the<FactsController>().keep(s2c::user_arena_info{});
   kings.clear(), fights.clear();
   ranks.now = 0;
-  the<ViewManager>().close("SuperKingRaceFailTip");  // the place that it tells of is gone
+  the<ViewManager>().close("SuperKingRaceFailTip");  // the lost place that it tells of counts no more
   clearDropRank();
   dispatch(Event::ArenaListsChange{});
   resetSet();
@@ -130,7 +130,7 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
       sideOf({m.look, m.name, text("战力：%s", getFormatNum(m.combat))}, m.score, m.super_rank > 0), m.is_super_battle};
   the<ViewManager>().open("SuperKingPPView", nullptr, &match);
 }
-/// Whoever stands there is the opponent, in either arena.
+/// Whether this is the map of an arena: a mirror that appears there is the opponent.
 static bool isArenaMap() { return SuperKingRaceController::isSuperKingMap() || WZZFController::isWZZFMap(); }
 void SuperKingRaceController::onOpponent(const Event::AddMirrorEntity& e) {
   if (isArenaMap()) showJinjiScene(e.role_id);
@@ -143,7 +143,7 @@ void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKin
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
   the<ViewManager>().close("pkListView");
-  if (hidden) the<ViewManager>().close("guide_force_active");  // after the fight it calls to what has begun meanwhile
+  if (hidden) the<ViewManager>().close("guide_force_active");  // it comes again after the fight
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
 }
@@ -171,7 +171,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
   how.onLeave = [supreme] {
     send<c2s::take_challenge_prize>();
-    if (isArenaMap())  // else the line was lost, and he is back where he hunts
+    if (isArenaMap())  // otherwise the line was lost, and the player is back at the hunt
       supreme ? send<c2s::enter_supreme_map>() : send<c2s::leave_map>();
     the<SuperKingRaceController>().setTarget(0, "");
   };
@@ -191,7 +191,7 @@ void SuperKingRaceController::jiesuanEnd(bool goesOn) {
 // ---- what the player has been told ----
 
 void SuperKingRaceController::showAwardView(i64 kind) {
-  constexpr i64 ofSeason = 493, ofDay = 494;  // texts
+  constexpr i64 ofSeason = 493, ofDay = 494;  // numbers of texts
   if (kind == 1)
     open(Open::SuperKingRaceSJShow{"赛季奖励", lang(ofSeason), kind});
   else
@@ -211,7 +211,7 @@ i64 SuperKingRaceController::getMAXSore() { return the<setController>().getValue
 void SuperKingRaceController::setMAXSore() {
   if (const i64 score = contest().getMyScroe(); score > getMAXSore()) the<setController>().setSetValue(SET_TYPE_WZZB_MAX_SCORE, score);
 }
-/// Each season tells of segments and lost places anew; the highest score stays.
+/// In a new season, forgets which segments and lost places the player was told of; the highest score stays.
 void SuperKingRaceController::resetSet() {
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == contest().getSJ()) return;

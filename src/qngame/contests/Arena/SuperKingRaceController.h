@@ -8,13 +8,13 @@
 /// The king contest. What follows from the player's score stands in Arena.h.
 class SuperKingRaceController : public BaseController {
  public:
-  struct King {  // of the supreme list
+  struct King {  // somebody on the supreme list
     i64 id = 0, rank = 0, look = 0, combat = 0;
     Written name;
     bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
   struct Fight {
-    i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
+    i64 order = 0, ttype = 1;  // order: names the fight for a revenge; ttype 1: the player attacked
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     Written targetName;
     i64 look = 0, scoreChange = 0, myrankorder = 0, targetrankorder = 0, combat = 0;
@@ -25,7 +25,7 @@ class SuperKingRaceController : public BaseController {
   void reconnect() override;
   void askForLists();  // of kings, and of the player's fights
 
-  // where the player stands, and what he has seen of it
+  // where the player stands, and what they have seen of it
   i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list
   i64 getOldRank() const { return ranks.old.value_or(0); }
   Segment getOldDWData() const { return segments.old.value_or(Segment()); }
@@ -38,8 +38,8 @@ class SuperKingRaceController : public BaseController {
   bool mayChallengeKings() const;
 
   // fights
-  void Challenge(i64 rank);  // 0: whoever fits
-  bool talkToKing(i64 npc);  // who stands for a place in the supreme hall
+  void Challenge(i64 rank);  // a place on the supreme list; 0: whoever fits
+  bool talkToKing(i64 npc);  // the NPC who stands for a place in the supreme hall; false: another NPC
   void setJumpFlag(bool skips) { isjump = skips; }
   void setTarget(i64 look, Written name) { targetLook = look, targetName = std::move(name); }
   void showJinjiScene(i64 opponent);
@@ -61,7 +61,7 @@ class SuperKingRaceController : public BaseController {
   bool getAwardRed() { return awardRed(); }
   bool getTZRed() const;
   static bool canMatchFromHere();
-  static bool canLeaveForMatch();  // for the town, to which the page leads: a hunter is called, too
+  static bool canLeaveForMatch();  // whether the player may leave for the town, where matches are made
 
  private:
   static KingContest contest() { return KingContest(myself()); }

@@ -32,16 +32,16 @@ void WZZFController::reconnect() {
   if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
-void WZZFController::onDay(const Event::IsOtherDayChange&) { clearRankData(), reconnect(); }  // the others have moved on
+void WZZFController::onDay(const Event::IsOtherDayChange&) { clearRankData(), reconnect(); }  // yesterday's list is out of date
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
-/// Beside what was so before the line was lost.
+/// A rise while the line was lost is celebrated, too: the segment is compared with the one from before.
 void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
   segments.see();
 }
-/// Until the player has entered the game not all of the arena is told: on a new day its fresh counts come before the score, and he would
-/// seem to rise from nothing.
+/// Until the player has entered the game, not all of the arena is told: on a new day its fresh counts come before the score, and the player
+/// would seem to rise from nothing.
 void WZZFController::onArena() {
   if (!the<GameData>().isInScene) return;
   const auto now = arena().getMyDWData();
@@ -73,7 +73,7 @@ void WZZFController::arena_challenge_record(const s2c::arena_challenge_record& m
 }
 
 void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
-  constexpr i64 most = 1000;  // fights that the number holds
+  constexpr i64 most = 1000;  // win_rate is wins * most + fights
   const auto now = arena();
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaMatch match;
@@ -97,7 +97,7 @@ void WZZFController::showResult(const s2c::arena_result& m) {
   if (own) how.own = {own->getModelId(), own->getName()};
   how.other = {m.target_look, m.target_name};
   how.onLeave = [] {
-    if (isWZZFMap()) send<c2s::leave_map>();  // else the line was lost, and he is back where he hunts
+    if (isWZZFMap()) send<c2s::leave_map>();  // otherwise the line was lost, and the player is back at the hunt
   };
   how.onGone = [] { TransportUtil::split_event_by_str("@use,3,200,0"); };
   how.promotion = [] {

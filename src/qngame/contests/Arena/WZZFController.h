@@ -30,7 +30,7 @@ class WZZFController : public BaseController {
   const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for
   i64 getRankSize() const { return rank_size; }
   void clearRankData() { ranked.clear(), awaited.clear(); }
-  void askForPage(i64 page);                                                       // once until it comes
+  void askForPage(i64 page);                                                       // asks only once until the page comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static Written getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverid % 100000) + name.raw(); }
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
@@ -60,7 +60,7 @@ class WZZFController : public BaseController {
   Rising<i64> ranks;
   Rising<Segment> segments;
   std::map<i64, Ranked> ranked;
-  std::set<i64> awaited;  // pages
+  std::set<i64> awaited;  // pages that were asked for
   i64 rank_size = 0;
   std::vector<Fight> fights;
   bool isneedShowJJ = false, isback = false;

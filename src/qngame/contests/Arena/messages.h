@@ -9,11 +9,11 @@ constexpr ModuleType MODULE_TYPE_ARENA{107};
 /// Keys of MODULE_TYPE_ARENA, the player's numbers in the arena across servers. The prizes are bits of value 2^n.
 enum ArenaKey : int {
   ARENA_DAY,
-  ARENA_FOUGHT,  // today
-  ARENA_BOUGHT,  // challenges, today
+  ARENA_FOUGHT,  // fights of today
+  ARENA_BOUGHT,  // challenges bought today
   ARENA_PURCHASES_LEFT,
   ARENA_MERGES,
-  ARENA_SCORE,  // this and the next two of the season
+  ARENA_SCORE,  // this one and the next two count for the season
   ARENA_MATCHES,
   ARENA_WINS,
   ARENA_DAY_PRIZES,
@@ -26,12 +26,12 @@ enum KingPassKey : int { KING_PASS_MERGES, KING_PASS_UNLOCKED, KING_PASS_FIGHTS,
 enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_FIGHTS };
 
 namespace s2c {
-/// The king contest. What is not known yet: ten challenges, and a place that says so.
+/// The king contest. These initial values stand until the server has told the player's.
 struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;
   i64 stage_prize_bit = 0;  // segments whose prize has been taken
-  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: where he is now; above: off the list
+  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: the new place; higher: off the list
 };
 struct king_rank_info {  // the supreme list
   List ids, ranks, combats, looks;
@@ -83,9 +83,9 @@ struct wzzf_match_succ {
 }  // namespace s2c
 
 namespace c2s {
-struct query_arena_info {  // of the king contest
+struct query_arena_info {  // asks for data of the king contest
   static constexpr MsgId id{10182};
-  i64 opt;  // ArenaQuery
+  i64 opt;  // an ArenaQuery
 };
 struct query_arena_rank_info {  // of the arena across servers; pages 0 and 1 are both the top
   i64 page;

@@ -6,7 +6,7 @@
 using namespace arena;
 
 namespace {
-/// The longest row of wins stays counted.
+/// The player's wins in a row; ArenaWinsInARow keeps the longest row.
 struct WinsInARow {
   i64 now = 0;
 };
@@ -30,7 +30,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
   const Can begun = enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
                                      .rival = Mirror{other.name, other.look, other.strength},
                                      .seconds = longest,
-                                     .toLoot = 0,  // its windows wait by themselves
+                                     .toLoot = 0,  // the result's windows wait by themselves
                                      .alwaysEnds = true,
                                      .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                                        match.opponent = other;

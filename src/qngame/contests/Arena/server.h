@@ -12,33 +12,34 @@ struct Opponent {
   i64 id = 0, look = 11, server = 1;
   std::string name{};
   i64 score = 0, place = 0;  // place: among the kings, or the first of all servers
-  double strength = 1;       // beside the player's
+  double strength = 1;       // compared with the player's
   i64 combatOf(i64 own) const { return i64(double(own) * strength); }
 };
-Opponent opponentAt(i64 order);  // of all others, from 1
-Opponent someone(i64 score);     // whoever comes along
+Opponent opponentAt(i64 order);  // one of all other players; order: from 1
+Opponent someone(i64 score);     // a random player with about this score
 
 /// The fight for which the player has been matched.
 struct Match {
   std::optional<Opponent> opponent{};
-  bool across = false;  // whose data the client has asked for last
+  bool across = false;  // true: the client has last asked for data of the arena across servers
   i64 battle = SuperKingRaceConst::CHALLENGE;
-  i64 avenges = 0;  // the time of that fight
+  i64 avenges = 0;  // the time of the fight that this one avenges
 };
 inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }
-/// Whoever has fallen has lost; else the stronger one, by what is left of both.
+/// Whoever has fallen has lost. If nobody has, the one with more strength left wins.
 inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
   return end.won || (end.own > 0 && end.own >= end.life * other.strength);
 }
 
-/// The last fights, the newest first.
+/// Adds a fight to the last ones, the newest first.
 template <class L> void remember(L& list, typename L::value_type value) {
   constexpr size_t kept = 20;
   list.insert(list.begin(), std::move(value));
   if (list.size() > kept) list.pop_back();
 }
 
-/// What waits for segments that the player has reached and falls out of, with so much score left: by a defeat, or the end of a season.
+/// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season. `left`: the score that
+/// remains.
 void giveFirstPrizes(Session& s, bool across, i64 left = 0);
 
 // the king contest

@@ -19,14 +19,14 @@ const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
 s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
-/// How much of the week's fighting is over: the arena is open from ten to ten.
+/// The share of the week's fighting that is over: the arena is open from ten to ten.
 double seasonPassed(Session& s) {
   constexpr double opens = 10 * Time::hour, open = 12 * Time::hour, days = 7;
   const double now = s.server.calendar.now(), today = (now - Time::getZoreTime(now) - opens) / open;
   return (double(Time::getweekday(now) - 1) + std::clamp(today, 0., 1.)) / days;
 }
 constexpr double atItsEnd = 1;
-/// Everybody else, the best first.
+/// The player in that place among all others, the best first.
 Opponent rankedAt(i64 place, double passed) {
   constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
   auto player = arena::opponentAt(place);
@@ -34,13 +34,13 @@ Opponent rankedAt(i64 place, double passed) {
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
 }
-/// How many of them have at least so much.
+/// How many of the others have at least this score.
 i64 countWith(i64 score, double passed) {
   i64 count = 0;
   while (count < listed && rankedAt(count + 1, passed).score >= score) ++count;
   return count;
 }
-/// 0: nobody is ranked with so little.
+/// The player's place; 0: the score is too low for one.
 i64 ownPlace(Session& s, double passed) {
   const i64 score = numbers.get(s, ARENA_SCORE);
   return score < REQ_RANK_SCORE ? 0 : countWith(score, passed) + 1;
@@ -117,7 +117,7 @@ i64 boughtAndLeft(Session& s) {
   return std::clamp<i64>(arena.getReleaseTiaoZhanTimes(), 0, arena.getHasBuyTimes());
 }
 struct Weeks {
-  i64 monday = 0;  // of the season
+  i64 monday = 0;  // the day on which the season began
 };
 const Kept<Weeks> weeks{"Weeks"};
 void endSeason(Session& s) {
@@ -132,7 +132,8 @@ void endSeason(Session& s) {
   arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
-/// Until the pass is bought its list is as dear as its price. Earlier servers kept the list of the first fight: who enters has today's.
+/// Until the pass is bought, its prizes are those that its price pays for. Earlier servers kept the list of the first fight: the login sets
+/// today's.
 void followMerges(Session& s) {
   if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
 }

@@ -18,9 +18,9 @@ constexpr i64 recovery = Time::hour, lost = 10,
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
   List kings{};                  // by place; the player's id, somebody else's, or a robot's
-  bool prizeDue = false;         // of the last fight
+  bool prizeDue = false;         // the prize of the last fight hasn't been given yet
   double paid = 0;               // when the last day's prize came
-  i64 nights = 0;                // that the season still had then
+  i64 nights = 0;                // how many midnights the season still had then
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
@@ -94,7 +94,7 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
   Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
-  for (const i64 id : kingsOf(s))  // he may have taken the player's place; a robot there is nobody
+  for (const i64 id : kingsOf(s))  // the opponent may have taken the player's place; robots there don't count
     if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name)
       other.id = id, other.place = placeOf(s, id);
   announce(s, other, REVENGE);
@@ -108,7 +108,7 @@ const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_cha
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
   if (!may) {
-    if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // a defeat by a king, or the season's end, has cost him the right
+    if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // a defeat by a king, or a new season, has cost the player the right
     return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   }
   if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
@@ -120,26 +120,26 @@ i64 loseScore(Session& s) {
   infoOf(s).score -= loss;
   return loss;
 }
-/// Kings don't stoop to it.
+/// Somebody who isn't a king: kings don't fight just anybody.
 Opponent passerBy(Session& s) {
   auto other = arena::someone(infoOf(s).score);
   while (placeOf(s, other.id)) other = arena::someone(infoOf(s).score);
   return other;
 }
-/// Once a day, when the player has been there for a while, somebody challenges him and wins.
+/// Once a day, when the player has been in the game for a while, somebody challenges them and wins.
 void beAttacked(Session& s) {
   auto& info = infoOf(s);
   auto other = passerBy(s);
-  other.strength = double(101 + below(10)) / 100;  // nobody loses to a weaker one while he is away
+  other.strength = double(101 + below(10)) / 100;  // while away, players lose only to somebody stronger
   const i64 place = placeOf(s, s.character.id), loss = loseScore(s);
   if (place) {
-    auto& kings = kingsOf(s);  // from there on each falls by one
+    auto& kings = kingsOf(s);  // all from that place on fall by one
     kings.insert(kings.begin() + place - 1, other.id);
     kings.pop_back();
     info.drop_super_rank = place + 1;
   }
   logFight(s, other, false, RESULT_FUCHOU, loss);
-  s.send(fightsOf(s));  // the player avenges a row of the list that he sees
+  s.send(fightsOf(s));  // revenge names a row of this list
   s.send(info);
 }
 
@@ -168,10 +168,10 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
-                      if (!info.next_recover_time)  // he has them all, also where there were fewer when he left
+                      if (!info.next_recover_time)  // the player has them all, even if the limit was lower at the last login
                         info.remain_challenge_times = std::max(info.remain_challenge_times, CAN_HAVE_TIMES_LIMIT);
                       s.send(info);
-                      payFight(s);  // the line was lost before he took it
+                      payFight(s);  // in case the line was lost before the player took it
                     }};
 
 struct PrizeRow {
@@ -179,7 +179,7 @@ struct PrizeRow {
   std::string_view name;
   std::span<const i64> prize_ids, prize_amouts;
 };
-/// What the player has been paid for: his place or segment; nothing without one.
+/// Gives the prize for the player's place or segment, and returns its name; nothing without one.
 std::string_view award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
@@ -247,7 +247,7 @@ void arena::buyChallenges(Session& s, i64 count) {
   giveChallenges(s, count);
 }
 static const EntryBack challenge{SUPER_KING_MAP, [](Session& s) { giveChallenges(s, 1); }};
-/// Whoever beats a king takes his place, and leaves him the own one.
+/// Whoever beats a king takes the king's place, and the king gets theirs.
 void arena::endAtHome(Session& s, const Match& match, bool victory) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;

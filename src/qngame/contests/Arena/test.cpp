@@ -162,7 +162,7 @@ TEST_F(Arenas, aRivalWhoIsStunnedAgainAndAgainStillStrikes) {
   }
   EXPECT_LT(life, 1);
 }
-/// Late players' blows do as much harm as they have life.
+/// Late in the game a blow does as much harm as players have life.
 TEST(Duels, nobodyFallsAtTheFirstBlow) {
   for (const double attack : {1e2, 1e4, 1e6}) {
     Might player{.job = Mage};
@@ -175,7 +175,7 @@ TEST(Duels, nobodyFallsAtTheFirstBlow) {
     EXPECT_GT(blows, 5) << attack;
   }
 }
-/// The player stands between his hero and the rival, and there is a wall on one side.
+/// The player stands between the hero and the rival, and there is a wall on one side.
 TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
   restart();
   getServer().character = {};
@@ -231,10 +231,10 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   EXPECT_FALSE(isOpen("HudSkillView"));
   for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
   EXPECT_TRUE(isOpen("HudSkillView"));
-  EXPECT_FALSE(isOpen("HudChatTipView")) << "its shortcuts are refused there, and their windows hide the fight";
+  EXPECT_FALSE(isOpen("HudChatTipView")) << "its shortcuts don't work there, and their windows would hide the fight";
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
   step(1);
-  EXPECT_FALSE(isOpen("guide_shouchong_view")) << "its button isn't there, but the rival's states are";
+  EXPECT_FALSE(isOpen("guide_shouchong_view")) << "the button that it points at is hidden, and the rival's states are there";
   EXPECT_FALSE(isOpen("guide_main_notice"));
   World(session()).leave();
   step(3);
@@ -242,19 +242,19 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   EXPECT_TRUE(isOpen("guide_main_notice"));
 }
 TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
-  constexpr i64 field = 164;  // of bosses, and richer than that of his level
+  constexpr i64 field = 164;  // a field of bosses, richer than that of the player's level
   for (const i64 map : {field, mainTown}) World(session()).enterMap(map), step(0.5);
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
-  step(130);  // his new segment is told, too
+  step(130);  // the new segment is shown, too
   EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
-/// An account from before the most was raised holds as many challenges as there were then.
+/// An account from before the limit was raised holds only as many challenges as there were then.
 TEST_F(Arenas, whoHadAllChallengesHasThoseThatWereAddedSince) {
   info().remain_challenge_times = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - 2;
   info().next_recover_time = 0;
@@ -271,14 +271,14 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   World(session()).enterMap(105);
   step(0.3);
   EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
-  click("QuestionView", "btnSecond");  // he stays
+  click("QuestionView", "btnSecond");  // the player stays
   info().remain_challenge_times = 0;
   tellInfo();
   EXPECT_EQ(press(), Tips{"挑战次数不足"});
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 
-/// The page leads a hunter to the town, so its badge calls him, too.
+/// The page leads hunters to the town, so its badge calls them, too.
 TEST_F(Arenas, theContestCallsWhereverThePlayerMayLeave) {
   constexpr i64 field = 105, bossLand = 154, practiceRoom = 521;
   for (auto [map, calls] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
@@ -287,7 +287,7 @@ TEST_F(Arenas, theContestCallsWhereverThePlayerMayLeave) {
     EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), calls) << map;
   }
 }
-/// The call to the contest finds him on his hunt.
+/// The call to the contest finds players on their hunt.
 TEST_F(Arenas, whoIsCalledOnHisHuntIsTakenToWhereHeIsMatched) {
   constexpr i64 field = 105, bossLand = 154;
   for (const i64 map : {field, bossLand}) {
@@ -315,7 +315,7 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
   lose(3);
   EXPECT_TRUE(waits());
   the<ViewManager>().open("SuperKingRaceFailTip");
-  click("SuperKingRaceFailTip", "btn1");  // for now
+  click("SuperKingRaceFailTip", "btn1");  // puts it off
   EXPECT_TRUE(waits());
   the<ViewManager>().open("SuperKingRaceFailTip");
   the<ViewManager>().close("SuperKingRaceFailTip");
@@ -331,7 +331,7 @@ TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
   };
   const auto isCalled = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
   onDay(7);
-  SuperKingRaceController::checkNeedShowJJAward();  // he has fought in this week
+  SuperKingRaceController::checkNeedShowJJAward();  // as if the player had fought in this week
   info().drop_super_rank = 3;
   tellInfo();
   EXPECT_TRUE(isCalled());
@@ -345,17 +345,17 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
   send<c2s::query_arena_rank_info>(i64(0));  // a look at the other arena changes nothing
-  dispatch(Event::NPCClicked{71102});        // who stands there for the second place
+  dispatch(Event::NPCClicked{71102});        // the NPC who stands for the second place
   step(3);
   winFight();
   EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 2);
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
-  step(15 * 60);  // who is left alone there hunts on
+  step(15 * 60);  // nobody is left to fight: the hunt goes on elsewhere
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
-/// Who has lost his place among the kings may no longer be in their hall.
+/// Players who may no longer challenge kings can't stay in their hall.
 TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
   challengeAKing();
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
@@ -393,7 +393,7 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   getServer().calendar.set(20261223'150000);
   step(0.5);
   const auto fights = the<SuperKingRaceController>().get_arena_challenge_record();
-  EXPECT_EQ(fights.size(), 2u) << "an open list shows whom its first row avenges";
+  EXPECT_EQ(fights.size(), 2u) << "revenge names a row: an open list must show the new fight";
   const auto after = kings();
   EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
   EXPECT_EQ(after.at(4).id, before.at(3).id);
@@ -401,7 +401,7 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   send<c2s::arena_revenge>(1);
   step(3);
   winFight();
-  EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "he has it back";
+  EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "the player has the place back";
   EXPECT_EQ(kings().at(3).id, after.at(2).id);
 }
 TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
@@ -416,7 +416,7 @@ TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
   EXPECT_EQ(info().remain_challenge_times, challenges);
   EXPECT_EQ(tips(), Tips{"请先完成当前的挑战"});
 }
-/// A season is long enough for somebody who fights as often as one may for nothing.
+/// Players who use all free challenges of each day can become king within a season.
 TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
   const auto fightAll = [this](i64 king) {
     while (contest().getReleaseTiaoZhanTimes() > 0 && !the<SuperKingRaceController>().getMyRank()) {
@@ -466,7 +466,7 @@ TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
     the<ViewManager>().close("SuperKingPPView");
   }
   the<SuperKingRaceController>().userInfoReset();
-  dispatch(Event::NPCClicked{71102});  // before the answer
+  dispatch(Event::NPCClicked{71102});  // before the list of kings has come
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
@@ -530,7 +530,7 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
-  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // of a newer server
+  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // one of a newer server
   Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
@@ -538,7 +538,7 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   winFight();
   step(65);  // the result steps aside by itself
   EXPECT_FALSE(isOpen("SuperKingRaceScene"));
-  EXPECT_FALSE(isOpen("StatusBar"));  // what it stood beside is gone
+  EXPECT_FALSE(isOpen("StatusBar"));  // it has closed with the scene
 }
 TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
   the<ViewManager>().open("WZZFTzKing");
@@ -555,7 +555,7 @@ TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   tellInfo();
   getServer().calendar.set(20261223150000);
   step(0.5);
-  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody came, and was stronger
+  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody stronger has challenged the player
   EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().who(OfPlayer).fight);
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
@@ -604,7 +604,7 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
   EXPECT_TRUE(std::ranges::count(tips(), "王者争霸赛季已结束，您位列白银1阶，奖励已发放"));
   EXPECT_EQ(contest().getMyScroe(), 0);
-  EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
+  EXPECT_TRUE(contest().isgetDWAward(4));  // a prize that wasn't taken comes by itself
 }
 TEST_F(Arenas, eachNightOfTheSeasonPaysAlsoWhoIsAway) {
   const auto gain = [&](i64 from, i64 to) {
@@ -649,7 +649,7 @@ TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
     const HeldLine line;
     click("SuperKingRaceBuyView", "s_btn_buy");
     step(1);
-    ASSERT_TRUE(isOpen("SuperKingRaceBuyView")) << "he sees that it isn't done yet";
+    ASSERT_TRUE(isOpen("SuperKingRaceBuyView")) << "the player sees that it isn't done yet";
     EXPECT_FALSE(widget("SuperKingRaceBuyView", "s_btn_buy").isUsable());
   }
   step(0.2);
@@ -673,7 +673,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   click("WZZFSucView", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
-  EXPECT_TRUE(isOpen("WZZFJJView"));  // bronze
+  EXPECT_TRUE(isOpen("WZZFJJView"));  // the bronze segment
   EXPECT_EQ(across().getTiaoZhanTimes(), 1);
   EXPECT_EQ(across()[ARENA_WINS], 1);
   the<ViewManager>().close("WZZFJJView");
@@ -708,13 +708,13 @@ TEST_F(Arenas, whoRisesWithoutTheLineIsPromoted) {
 TEST_F(Arenas, noWindowLiesOverAFight) {
   openAt("ChallengelBaseView", List{4});
   the<ViewManager>().open("SuperKingRaceRank");
-  the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window stands before it
+  the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window opens in front of the first
   the<ViewManager>().open("kuaFuJJBaseView");
   ASSERT_TRUE(isOpen("ChallengelBaseView"));
   click("WZZFView", "tiaozhanBtn");
   step(0.3);
   {
-    const HeldLine line;  // the way there takes longer than such windows are remembered
+    const HeldLine line;  // the journey takes longer than closeOnArrival() usually waits
     step(6);
     EXPECT_TRUE(isOpen("WaitView"));
   }
@@ -822,7 +822,7 @@ TEST_F(Arenas, aDefeatTakesNoPrizeOfASegmentThatWasReached) {
   lose();
   EXPECT_LT(across().getMyDWData().big_stage, silver);
   EXPECT_TRUE(across().isgetDWAward(silver));
-  EXPECT_TRUE(across().checkCanGet(1));  // he is still there, and takes it himself
+  EXPECT_TRUE(across().checkCanGet(1));  // the player is still in that segment, and can take its prize
   EXPECT_FALSE(across().isgetDWAward(gold));
 
   info().score = 140;
@@ -864,7 +864,7 @@ TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
 }
 TEST_F(Arenas, allServersBeginASeasonWithNothingAndItsLastPlacesPay) {
   auto& arena = the<WZZFController>();
-  const auto lead = [&](i64 time) {  // whoever does
+  const auto lead = [&](i64 time) {  // returns the leader's score
     setTime(time);
     arena.clearRankData();
     arena.askForPage(0);
@@ -880,7 +880,7 @@ TEST_F(Arenas, allServersBeginASeasonWithNothingAndItsLastPlacesPay) {
   EXPECT_TRUE(std::ranges::count(tips(), "跨服竞技赛季已结束，您位列第2名，奖励已发放"));
 }
 TEST_F(Arenas, ranksComePageByPage) {
-  setTime(20261227'215900);  // when each has what the season gives him
+  setTime(20261227'215900);  // at the season's end all scores are highest
   setAcross({{ARENA_SCORE, 1490}});
   the<ViewManager>().open("WZZFRank");
   step(0.2);
@@ -917,7 +917,7 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   click("WZZFProveView", "itemlist.0.btn");
   step(0.2);
   EXPECT_TRUE(across().isgetlockTimesAward(1));
-  EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // what is done stands last
+  EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // finished rows stand last
 }
 TEST_F(Arenas, thePassOpensAtWhatCanBeTaken) {
   const auto prizes = across().getWZZZAwardData();
@@ -949,7 +949,7 @@ TEST_F(Arenas, aDearerPassHasMore) {
     merge();
     const std::string stays = text("WZZFProveLockView", "btnBuy");
     the<ViewManager>().close("WZZFProveLockView");
-    EXPECT_EQ(stays, offer().first) << "the player would pay another price than he reads";
+    EXPECT_EQ(stays, offer().first) << "the player would pay another price than the one shown";
     EXPECT_EQ(offer().first != last.first, offer().second > last.second) << getServer().calendar.mergeCount;
   }
   the<ViewManager>().open("WZZFProveLockView");

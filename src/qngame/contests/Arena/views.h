@@ -3,7 +3,7 @@
 #include "qngame/contests/Arena/Arena.h"
 #include "qngame/shared/tips/TipController.h"
 
-/// What both arenas show, each in windows of its own names.
+/// What both arenas show, each in windows with names of its own.
 
 /// A fighter as windows present one.
 struct Fighter {
@@ -21,8 +21,8 @@ struct ArenaResult {
   bool won = false;
   Fighter own{}, other{};
   std::vector<Item> awards{};
-  bool revenge = false;      // gives no prize
-  Call onLeave{}, onGone{};  // the way back to the map, and to the arena's window unless the player goes elsewhere
+  bool revenge = false;      // such a fight gives no prize
+  Call onLeave{}, onGone{};  // onLeave: off the fight's map; onGone: back to the arena's window
   Call promotion{};
 };
 struct ArenaBuy {  // most: that can be bought now
@@ -34,7 +34,7 @@ struct SuperKingRaceFailTip {
 };
 struct SuperKingRaceSJShow {
   std::string title{}, desc{};
-  i64 kind = 1;  // prizes of the season or of each day
+  i64 kind = 1;  // 1: prizes of the season; 2: of each day
 };
 struct SuperKingRaceFail {
   i64 rank = 1;
@@ -44,7 +44,8 @@ struct SuperKingRaceScene {
 };
 }  // namespace Open
 
-/// To the server, before what both arenas ask for alike: the player may have looked at the other one last.
+/// Tells the server which arena the next request is for. Both use the same requests, and the player may have looked at the other arena
+/// last.
 inline void turnToArena(bool across) { across ? send<c2s::query_arena_rank_info>(i64(0)) : send<c2s::query_arena_info>(i64(ARENA_MINE)); }
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 
@@ -53,12 +54,12 @@ inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   fighter.badge = arena.picture(segment), fighter.rank = segment.title();
   return fighter;
 }
-std::vector<Item> asGiven(std::vector<Item> prizes);  // for the player's job, and some grow with the level
+std::vector<Item> asGiven(std::vector<Item> prizes);  // as the player gets them: for their job, and some grow with the level
 inline void showBadge(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));
 }
-void popBadge(W badge, W burst = {});  // it strikes its place, with a burst behind it
+void popBadge(W badge, W burst = {});  // drops the badge onto its place, with a burst behind it
 
 /// One of the first three of all servers.
 struct Leader {

@@ -8,13 +8,13 @@ struct guild_info {
   Written name{};
   i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
 };
-struct recommend_guilds {  // that take new members
+struct recommend_guilds {  // guilds that take new members
   List ids;
   std::vector<Written> names;
 };
 }  // namespace s2c
 namespace Event {
-struct GuildMemberUpdate {};  // the player's guild, or his post in it
+struct GuildMemberUpdate {};  // the player has another guild, or another post in it
 }  // namespace Event
 namespace c2s {
 struct apply_guild {

@@ -25,7 +25,7 @@ void recommendGuilds(Session& s) {
   s.send(all);
 }
 const OnEnter recommend{OnEnter::Features, recommendGuilds};
-/// The first one that answers takes the player.
+/// The guild that the player applies to takes them at once.
 const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   const auto guild = std::ranges::find(guildsOfServer, m.guild_id, &GuildOfServer::id);
   if (guild == std::end(guildsOfServer)) return s.refuse("没有这个行会");

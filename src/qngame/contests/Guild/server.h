@@ -9,7 +9,7 @@ struct GuildOfServer {
   std::string_view name;
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
-const s2c::guild_info& guildOf(Session& session);                  // the player's
-std::string nameOf(Session& session, const GuildOfServer& guild);  // its leader may have called it anew
+const s2c::guild_info& guildOf(Session& session);                  // the player's own guild
+std::string nameOf(Session& session, const GuildOfServer& guild);  // by its present name: the leader may have changed it
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

@@ -24,7 +24,8 @@ std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
 namespace {
 constexpr i64 warAcross = 61;
 double startOf(const ActivityShowData& row, double date) { return date + Time::secondsOf(row.time_start); }
-/// As the events of the day have it: before servers meet, and on the sixth day from then on, whatever its weekday is.
+/// The next war in the table of the day's events. Before servers meet it has all wars; after a merge only that of the sixth day, whatever
+/// weekday it is.
 std::optional<double> nextInCalendar(double now) {
   constexpr i64 weeks = 2;
   const auto& server = the<GameData>();
@@ -48,7 +49,7 @@ double nextAcross(double now) {
   const double first = startOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
   return now <= first ? first : startOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
 }
-/// The weekly war is over until Monday, unless that of the sixth day comes before the next one.
+/// After the weekly war there is none until Monday, unless the war of the sixth day comes before the next weekly one.
 std::optional<double> nextWar(double now) {
   const auto next = nextInCalendar(now);
   if (!the<GameData>().getServerMergetCnt()) return next;

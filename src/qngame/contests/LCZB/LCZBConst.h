@@ -7,15 +7,15 @@ constexpr std::string_view nobody = "虚位以待";
 
 struct RulePage {
   i64 pic1, pic2;
-  std::array<i64, 4> tips;  // of the language table
+  std::array<i64, 4> tips;  // numbers of texts
 };
 constexpr RulePage RESULT_INFO[] = {{1, 2, {552, 553, 554, 555}}};
 
-/// For the city's lord, the members of his guild, and all others who have fought.
+/// Prizes for the city's lord, the members of the lord's guild, and all others who have fought.
 std::span<const std::vector<Item>> LCBZ_AWARD();
-std::vector<Item> GR_RANK_AWARD(i64 rank);  // of a player among the ten best; beyond it that of the tenth
+std::vector<Item> GR_RANK_AWARD(i64 rank);  // for the ten best players; from the sixth on they are the same
 
-/// Who stands for an officer while there is none: the leader, two vice leaders, two elders.
+/// The figure that stands for an officer while there is none: the leader, two vice leaders, two elders.
 struct OfficerFigure {
   i64 bodyId, weaponId;
 };
@@ -28,8 +28,8 @@ constexpr std::array<std::string_view, 3> LQ_NAME{"龙旗", "凤旗", "虎旗"};
 /// When the next war begins, in words.
 struct DragonCityTime {
   std::string text;
-  bool isOver = false;     // for this week
-  bool isTonight = false;  // and the text counts down
+  bool isOver = false;     // no further war begins this week
+  bool isTonight = false;  // the text counts down
 };
 DragonCityTime getNextDragonCityWar();
 bool isWarToday();

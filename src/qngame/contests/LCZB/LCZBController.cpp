@@ -83,7 +83,7 @@ void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
     return dispatch(Event::DragonCityNews{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
   dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
-/// Who holds a flag is told wherever the player is, and the end of the war only to who fights.
+/// Notes the end of the war here: cdc_end comes only to those who fight, but flags are told wherever the player is.
 void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type == war && !e.status) over = true, toldFlags = {};
 }

@@ -19,12 +19,12 @@ class LCZBController : public BaseController {
   void userInfoReset() override { guilds.clear(), players.clear(), flags = {}, over = false; }
 
   std::vector<DragonCityRank> getHHRankInfo() const;  // guilds, the best first
-  std::vector<DragonCityRank> getGrRankInfo() const;  // players
+  std::vector<DragonCityRank> getGrRankInfo() const;  // players, the best first
   struct Flag {
     i64 id = 0;
     Written name{};
   };
-  void setQZHH(i64 index, i64 guildId, Written name);  // has taken a flag, from 1
+  void setQZHH(i64 index, i64 guildId, Written name);  // this guild has taken a flag; index: from 1
   Found<Flag> getQZHH(i64 monsterType) const;
 
   // who holds the city, as the server has told last
@@ -33,7 +33,7 @@ class LCZBController : public BaseController {
   bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
   Written getFirstKingName(const Ask::getFirstKingName&);
   std::array<i64, 5> getLCMemberInfo() const;  // the leader, two vice leaders, two elders; 0: nobody
-  std::vector<Written> getRankNames() const;   // the ten best of the last war; none before it is known
+  std::vector<Written> getRankNames() const;   // the ten best of the last war; empty until they are known
 
   void randPlayFire(i64 num = 15);
 
@@ -51,6 +51,6 @@ class LCZBController : public BaseController {
   void beginAnew();
   Ranks guilds, players;
   std::array<Flag, LCZBConst::LQ_TYPE.size()> flags;
-  std::array<i64, LCZBConst::LQ_TYPE.size()> toldFlags{};  // who has taken them, as the player has read
+  std::array<i64, LCZBConst::LQ_TYPE.size()> toldFlags{};  // the guild that holds each, as the player has read it
   bool over = false;                                       // what is known is of the last war
 };

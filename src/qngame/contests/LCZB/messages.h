@@ -8,7 +8,7 @@ enum CityName : i64 { CITY_GUILD, CITY_FIRST_KING };  // texts of SYSTEMDATA_TYP
 
 /// The war for the dragon city, while it goes on.
 namespace s2c {
-struct cdc_all_rank_info {  // guilds
+struct cdc_all_rank_info {  // the scores of all guilds
   static constexpr MsgId id{10047};
   List ids{}, scores{};
   std::vector<Written> names{};
@@ -16,7 +16,7 @@ struct cdc_all_rank_info {  // guilds
 struct cdc_end {
   static constexpr MsgId id{10049};
 };
-struct cdc_all_urank_info {  // players
+struct cdc_all_urank_info {  // the scores of all players
   static constexpr MsgId id{10050};
   List ids{}, scores{};
   std::vector<Written> names{};
@@ -33,12 +33,12 @@ struct continue_kill_rumor {
   i64 look, kill_nums;
   Written name;
 };
-struct cdc_flag_info {  // who holds a flag, from 1
+struct cdc_flag_info {  // who holds a flag; index: from 1
   i64 index, guild_id;
   Written name;
 };
 }  // namespace s2c
-template <> constexpr MsgId messageId<s2c::cdc_one_rank_info>() { return 10048; }  // `id` is a field of it
+template <> constexpr MsgId messageId<s2c::cdc_one_rank_info>() { return 10048; }  // its `id` is a field, so its number stands here
 template <> constexpr MsgId messageId<s2c::cdc_one_urank_info>() { return 10051; }
 namespace c2s {
 struct join_cross_dragon_city {};

@@ -37,20 +37,20 @@ i64 scoreOf(Session& s, i64 guild) {
   return score;
 }
 void tellScore(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 rumoured = 5;  // of the others only long ones
+  constexpr i64 rumoured = 5;  // a rival's streak is announced at every fifth kill
   const bool isNew = who.score <= 10;
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
   const i64 guild = guildOfFighter(s, who.id);
   s.send(s2c::cdc_one_rank_info{guild, scoreOf(s, guild)});
   const auto rival = findRival(who.id);
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
-  const bool isRumoured = rival ? who.streak % rumoured == 0 : who.streak > 1 || who.kills == 1;  // after a fall nobody tells the first
+  const bool isRumoured = rival ? who.streak % rumoured == 0 : who.streak > 1 || who.kills == 1;  // not the first kill after a fall
   if (kill && isRumoured) s.send(s2c::continue_kill_rumor{look, who.streak, who.name});
 }
-constexpr i64 forFlag = 150, flagStays = 180;  // seconds
+constexpr i64 forFlag = 150, flagStays = 180;  // score for a flag; seconds after which it counts once more, or changes hands
 struct Flags {
-  std::map<i64, i64> holders{};   // guilds, by flag, from 1
-  std::map<i64, double> since{};  // they have held it, or it has counted for them
+  std::map<i64, i64> holders{};   // the guild that holds each flag, from 1
+  std::map<i64, double> since{};  // when the guild got the flag, or the flag last counted for it
 };
 const Kept<Flags> kept{"CityFlags"};
 void showFlag(Session& s, i64 flag) {
@@ -63,7 +63,8 @@ void giveFlag(Session& s, i64 flag, i64 fighter) {
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
-/// A flag that the player's guild has held for a while goes to another; all others count for the best of those who hold them.
+/// A flag that the player's guild has held for a while goes to another guild. Any other flag brings points to the best fighter of the guild
+/// that holds it.
 void countFlags(Session& s) {
   auto& [holders, since] = s.character.part<Flags>();
   const i64 own = guildOf(s).guild_id;
@@ -120,7 +121,7 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
-/// What the activity hall promises to the first lord after a merge. He may hear of it days later.
+/// Gives what the activity hall promises to the first lord after a merge. The player may get it days later.
 void crown(Session& s, double when) {
   const ServerPlayerAt player(s, when);
   for (auto& act : getActs(player))
@@ -131,7 +132,7 @@ void beginWithoutLord(ActDesk desk) {
   tellShared(desk.session, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
 }
 const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
-constexpr i64 lord = 1;  // the guild's id among the city's numbers
+constexpr i64 lord = 1;  // key of the ruling guild's id among the city's numbers
 /// Tells which guild holds the city, by whatever name it has now.
 void tellLord(Session& s) {
   auto& city = s.character.part<Modules>();
@@ -160,7 +161,7 @@ void settle(Session& s, double when, bool wasThere) {
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
   auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
-  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);  // he may hear of a war of the eve of it
+  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);  // the player may hear only now of a war before the merge
   if (isOfThisMerge && king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;
     if (king->id == s.character.id) crown(s, when);

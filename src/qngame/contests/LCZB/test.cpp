@@ -62,7 +62,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
   EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
-  click("mainLCZBPanel", "flags.0");  // it leads there
+  click("mainLCZBPanel", "flags.0");  // leads to the flag
   for (int seconds = 0; seconds < 300 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
   World(session()).beatFoes(1'000'000'000);
@@ -95,7 +95,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-/// One prize is that of the activity hall for the first lord after a merge: its page is gone when he comes back.
+/// One prize is that of the activity hall for the first lord after a merge: its page is gone when the player comes back.
 TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   constexpr i64 ofFirstKing = 60430031;
   auto& calendar = getServer().calendar;
@@ -104,7 +104,7 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   step(1.1);
   World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
-  at(20261227'205955);  // the others fight on without him
+  at(20261227'205955);  // the others fight on without the player
   const i64 before = Belongings(session()).count(ofFirstKing);
   ++calendar.mergeDay;
   playOn(*this, 20261228'090000);
@@ -115,7 +115,7 @@ TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
   fight();
   auto& calendar = getServer().calendar;
   ++calendar.mergeCount, calendar.mergeDay = 1;
-  playOn(*this, 20261228'090000);  // only now he hears how the war has ended
+  playOn(*this, 20261228'090000);  // only now the player hears how the war has ended
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");
@@ -124,7 +124,7 @@ TEST_F(DragonCity, aWarThatThePlayerHasMissedHasALordToo) {
   ASSERT_EQ(war.getLcHHName(), "虚位以待");
   auto& calendar = getServer().calendar;
   calendar.openDay += 2, calendar.mergeDay += 2;
-  playOn(*this, 20261229'190000);  // he left before it began, and comes when it was over long ago
+  playOn(*this, 20261229'190000);  // the player left before it began, and comes back long after it
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_NE(ask(Ask::getFirstKingName{}), "");
@@ -137,7 +137,7 @@ TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   at(20261227'210000);
   EXPECT_NE(first(), before);
 }
-/// A player who leaves the flags alone finds the other guilds ahead of his own.
+/// Players who leave the flags alone find the other guilds ahead of their own.
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;
@@ -170,11 +170,11 @@ TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
     ask(Ask::setAIState{AI_STATA_NONE});
     World(session()).healAll();
     step(1);
-    getServer().calendar.ahead -= 1;  // no flag falls to them by the clock
+    getServer().calendar.ahead -= 1;  // the clock stands still: no flag falls to them by time
   }
   EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
 }
-/// Whoever comes back to the war isn't told it once more.
+/// Players who come back to the war aren't told of the same flag again.
 TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   struct News : Owner {
     i64 flags = 0;
@@ -212,15 +212,15 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   World(session()).beatFoes(1'000'000'000);
   step(0.1);
-  EXPECT_TRUE(the<DropController>().getDrops().empty());  // nobody fights on under what they leave
+  EXPECT_TRUE(the<DropController>().getDrops().empty());  // drops would lie under those who fight on
   step(6);
   EXPECT_FALSE(canStrike());
   EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   step(0.5);
-  EXPECT_FALSE(canStrike());  // nor when he comes anew
+  EXPECT_FALSE(canStrike());  // nor after the player comes again
   const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
-  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // of the fight for it
+  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // left from the fight for it
   step(2);
   EXPECT_EQ(flag->getHp(), flag->getMaxHp());
   getServer().calendar.ahead += 180;
@@ -228,7 +228,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
-/// Under its new name the guild could strike down its own flag again and again, for 150 points each time.
+/// Otherwise a renamed guild could strike down its own flag again and again, for 150 points each time.
 TEST_F(DragonCity, aGuildThatIsCalledAnewKeepsItsSide) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -252,10 +252,10 @@ TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   }
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
 }
-/// Whoever is beside him comes before any flag, and before the way to one.
+/// An enemy beside the player comes before any flag, and before the way to one.
 TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
   struct Blows : Owner {
-    double since = 0;  // he struck a fighter
+    double since = 0;  // seconds since the player struck a fighter
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) {
       const auto victim = the<SceneController>().getActorVo(e.role_id);
@@ -282,10 +282,10 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
   }
   EXPECT_LT(ignored, met / 10);
 }
-/// Nor do his enemies run beside him, or among those who go with him, without a blow.
+/// Enemies who come close to the player, the hero or the summon strike, and don't just run past.
 TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
   struct Blows : Owner {
-    std::map<i64, double> since{};  // a fighter beside him struck or was struck, in seconds
+    std::map<i64, double> since{};  // by fighter: seconds beside the player or a companion without a blow, given or taken
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) { since[e.attacker] = since[e.role_id] = 0; }
   };
@@ -318,7 +318,7 @@ TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
 }
 TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
   struct Struck : Owner {
-    std::set<i64> all{};  // by the player
+    std::set<i64> all{};  // rivals that the player has struck
     Struck() { listen<&Struck::onHurt>(); }
     void onHurt(const Event::Hurt& e) {
       const auto victim = the<SceneController>().getActorVo(e.role_id);
@@ -338,7 +338,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
   EXPECT_GE(atOnce, 2u);
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
-  constexpr int patience = 30;  // two waves
+  constexpr int patience = 30;  // seconds, in which two waves of enemies come
   fight();
   for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
     click("mainLCZBPanel", flag);
@@ -377,7 +377,7 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
   ASSERT_TRUE(flag());
   const auto at = flag()->getGridPos();
   for (int moment = 0; moment < 200; ++moment) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // he only stands there
+    ask(Ask::setAIState{AI_STATA_NONE});  // the player only stands there
     World(session()).healAll();
     step(0.1);
     ASSERT_TRUE(flag());
@@ -385,7 +385,8 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
     EXPECT_EQ(the<SceneController>().getActorSo(flag()->getId())->getStatesConsts(), States::Idle);
   }
 }
-/// The notice counts the enemies whom the player has beaten since his last fall. His score there agrees with the board's at once.
+/// The notice counts the enemies that the player has beaten since their last fall. Their score beside the leave button agrees with the
+/// board's at once.
 TEST_F(DragonCity, aStreakEndsWithAFall) {
   fight();
   ask(Ask::setAIState{AI_STATA_NONE});
@@ -431,7 +432,7 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
   at(20270103'205900);
-  server(s2c::activity_status{LCZBConst::war, false});  // its clock is a moment ahead
+  server(s2c::activity_status{LCZBConst::war, false});  // the server's clock is a moment ahead
   EXPECT_EQ(getNextDragonCityWar().text, "已结束");
 }
 TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
@@ -441,7 +442,7 @@ TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
-/// Its page had named the next Sunday until that evening's war began, and on the Sunday before it none at all.
+/// The page had named the next Sunday until that evening's war began, and on the Sunday before it none at all.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 3, calendar.openDay = 31;
@@ -461,7 +462,7 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   at(20261230'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
-/// Other events make room for it that evening.
+/// Other events make room for the war that evening.
 TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
   for (const i64 merges : {1, 2, 3})
     for (const i64 date : {20261230, 20270103}) {  // a Wednesday, and a Sunday, when the weekly war is held, too
@@ -470,7 +471,7 @@ TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
       EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges << ", " << date;
     }
 }
-/// He is home then, where it is held, too, and goes on from it to where he was before his journey.
+/// After the lost line the player is at home, where the war is held, too. From there they come back to where they were before the journey.
 TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   constexpr i64 villa = 2002;
   const i64 home = the<MainPlayData>().mapId;
@@ -480,7 +481,7 @@ TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   fight();
   line().cut();
   step(6);
-  EXPECT_TRUE(isOpen("QuestionView")) << "he reads why he is at home";
+  EXPECT_TRUE(isOpen("QuestionView")) << "the player reads why they are at home";
   EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   send<c2s::leave_map>();
   step(0.5);
@@ -506,7 +507,7 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{1, 2}, {5}, {"甲"}});
   server(s2c::cdc_one_rank_info{3, 7});
   server(s2c::cdc_all_rank_info{{1}, {6}, {"甲"}});
-  ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // who is left out stays
+  ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // guilds that a message leaves out stay
   EXPECT_EQ(war.getHHRankInfo()[0].id, 3);
   server(s2c::cdc_one_urank_info{9, 1, "乙"});
   server(s2c::cdc_one_urank_info{9, 4, "丙"});
@@ -516,7 +517,7 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
 }
-/// Who has followed a war without taking part in it knows who held its flags at the end.
+/// Players who have only followed a war know who held its flags at the end: the next one begins without them.
 TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
   at(20261227'203000);
   for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
@@ -552,7 +553,7 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   the<ViewManager>().open("JingLiFullView");
   for (int seconds = 0; seconds < 20; ++seconds) {
-    World(session()).beatPeople();  // also while nobody strikes him
+    World(session()).beatPeople();  // also while nobody strikes the player
     step(1);
     ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
   }

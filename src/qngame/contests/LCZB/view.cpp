@@ -66,7 +66,7 @@ class LCZBView : public BaseView {
     addRoleShowOnView(place.s_role, figure);
     place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;
     place.s_role->clicked = [role] {
-      if (role) open(Open::FabaoView{role});  // what an officer fights with
+      if (role) open(Open::FabaoView{role});  // shows what the officer fights with
     };
     place.name_img->setVisible(!role);
     place.name->setText(look ? look->playerName : "");
@@ -202,7 +202,7 @@ class mainLCZBPanel : public BaseView {
   };
   struct {
     RowList<Row, std::pair<i64, DragonCityRank>> guilds, players;
-    RowList<Flag, i64> flags;  // from 1
+    RowList<Flag, i64> flags;  // their numbers, from 1
     W notice;
   } ui = bound();
   Timer fades;
@@ -241,7 +241,7 @@ class mainLCZBPanel : public BaseView {
     const auto places = table<BossPosition>().group(city);
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
-    constexpr i64 before = 2;  // cells: not into its cloth
+    constexpr i64 before = 2;  // cells: nearer, the player would stand in the flag's cloth
     the<SceneController>().orderToFight(city, {place->x, place->y}, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }

@@ -10,7 +10,7 @@ struct passinoate_night_battle_rank_info {  // places of the board, and the play
   List scores{}, orders{}, kill_nums{};
   i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many have taken part
 };
-struct night_battle_end {};  // to who fought until then
+struct night_battle_end {};  // for those who fought until the end
 }  // namespace s2c
 namespace c2s {
 struct query_passionate_night_battle_rank {
@@ -21,7 +21,7 @@ namespace Event {
 struct NightFightRankChange {};
 }  // namespace Event
 
-/// What a place on the board gives, from that rank on.
+/// The prize for all places on the board from that rank on.
 struct NightFightPrize {
   i64 rank;
   std::span<const i64> item_types, item_nums;

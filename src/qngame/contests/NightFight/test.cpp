@@ -59,7 +59,7 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   at(203000);
   step(0.5);
   ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
-  for (i64 promised : {60280001, 16, 1}) EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald shows " << promised;
+  for (i64 promised : {60280001, 16, 1}) EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald promises " << promised;
   EXPECT_EQ(text("NightFightEnd", "myRank"), "排 名：<font color=#4fb417>1名</font>");
   EXPECT_TRUE(widget("NightFightEnd", "award2").visible);
   the<ViewManager>().close("NightFightEndBase");
@@ -80,8 +80,8 @@ TEST_F(NightFight, changesTheSidesEachEvening) {
     }
   }
 }
-/// Enemies come straight from where the player doesn't see them, and no such way leads into the nook: who stood there met nobody all
-/// evening.
+/// Enemies come straight from where the player doesn't see them, and no such way leads into the nook: players who stood there met nobody
+/// all evening.
 TEST_F(NightFight, findsWhoStandsInANook) {
   constexpr MapCell nook{16, 16}, farOff{80, 80};
   at(200000);
@@ -91,7 +91,7 @@ TEST_F(NightFight, findsWhoStandsInANook) {
   state.me.info.pos_x = nook.x, state.me.info.pos_y = nook.y;
   for (auto& b : state.beings) b.info.pos_x = farOff.x, b.info.pos_y = farOff.y, b.seen = false;
   const auto finds = [&](auto& b) { return b.fighter && cellsBetween(b.cell(), nook) <= 2; };
-  const i64 life = state.me.info.hp;  // which mages take from afar
+  const i64 life = state.me.info.hp;  // mages lower it from afar, without coming close
   const auto isFound = [&] { return state.me.info.hp < life || std::ranges::any_of(state.beings, finds); };
   constexpr int soon = 600;  // tenths of a second
   for (int n = 0; n < soon && !isFound(); ++n) World(session()).callEnemies(), getServer().tick(0.1);
@@ -171,7 +171,7 @@ TEST_F(NightFight, firstPlaceIsNotAGift) {
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
 }
-/// Late players' blows do as much harm as they have life.
+/// Late in the game a blow does as much harm as players have life.
 TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   using enum Attr;
   auto& has = session().character.part<Characters>().of(OfPlayer).attributes;
@@ -186,7 +186,7 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   Combat(session()).strike(*rival, state.me, 1, 0);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
 }
-/// The page of the class change promises it. The dice are thrown alike for each blow.
+/// The page of the class change promises this. Chance plays no part here: the dice fall alike for each blow.
 TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
   at(200000);
   send<c2s::join_night_battle>();

@@ -63,7 +63,7 @@ class NightFightEnd : public BaseView {
 const View<NightFightEnd> page{{.sound = 1}};
 
 struct NightFightEndBase : TabView {
-  void onClose() override {  // whoever has read it leaves the battlefield
+  void onClose() override {  // after reading the result the player leaves the battlefield
     if (the<MainPlayData>().mapId == NightFightConst::nightMap) send<c2s::leave_map>();
   }
 };

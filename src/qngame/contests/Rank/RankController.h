@@ -12,7 +12,8 @@ struct MyRankChangge {
 };
 }  // namespace Event
 
-/// A new one counts levels unless server.cpp says what else. Prizes for the first are given there, too: rankOf in an OnDay.
+/// A new rank counts levels unless server.cpp names something else. Prizes for the best are given on the server, too, by rankOf() in an
+/// OnDay.
 enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
 struct RankEntry {
   i64 order = 0;  // 0: not ranked
@@ -27,7 +28,7 @@ struct rank_info {
   i64 rank_type;
   List orders, player_ids;
   std::vector<Written> names;
-  List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
+  List professions, sexes, levels, values, values1;  // values1: a second value, where a rank has one
 };
 struct my_rank_info {
   i64 rank_type, order, value, value1;
@@ -59,6 +60,6 @@ class RankController : public BaseController {
   void my_rank_info(const s2c::my_rank_info& m);
   std::map<i64, std::vector<RankEntry>> lists;
   std::map<i64, RankEntry> own;
-  std::map<i64, std::pair<i64, i64>> asked;  // first and last place, by rank
+  std::map<i64, std::pair<i64, i64>> asked;  // the first and last place that were asked for, by rank_type
   std::set<i64> askedOwn;
 };

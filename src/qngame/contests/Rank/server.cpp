@@ -14,7 +14,7 @@ namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
 i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as players of that level have
 
-/// The heaven pass takes months, as changes of class hold everybody up: the first of them has 100 stars on the first evening.
+/// The heaven pass takes months, as changes of class hold everybody up: the best rival has 100 stars on the first evening.
 i64 starsOf(const Rival& o, i64 day) {
   constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM, eachDay = 13;
   return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
@@ -33,9 +33,9 @@ i64 ownValue(Session& s, i64 type) {
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
   return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
 }
-/// Nobody is ranked with less.
+/// Whoever has less isn't ranked.
 i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }
-/// Seconds of the highest floor: whoever climbed it before they were counted took as long as one may.
+/// Seconds that the highest floor took. For players who climbed it before that was counted it is the longest time allowed.
 i64 ownSeconds(Session& s, i64 type) {
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
   return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;

@@ -6,7 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
-/// What it teaches would carry a newcomer over sixty levels at once, past all that they lead through.
+/// The experience of one escort would carry a newcomer over sixty levels at once, past all that opens on the way.
 static Can opensFor(const CharacterData& who) {
   constexpr i64 firstTurn = 10000;
   const auto level = check_level(firstTurn, who);

@@ -16,7 +16,8 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost line takes the cart out of sight, which ends the way: it is taken up again, also when the master hadn't answered yet.
+/// A lost line takes the cart out of sight, which ends its way. Later the player and the cart go on, also if the escort master hadn't
+/// answered yet.
 void YaBiaoController::userInfoReset() { goesOn |= !handedIn.empty() || the<CarAIController>().isAutoRuteNow(); }
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
@@ -49,6 +50,6 @@ void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;
   const Escort now(myself());
   if (!now.cart) return;
-  handedIn = now.prizeOf(*now.cart);  // by the level before it: its experience may raise that
+  handedIn = now.prizeOf(*now.cart);  // worked out now, since its experience may raise the level that it depends on
   send<c2s::hand_in_cart>();
 }

@@ -14,7 +14,7 @@ class YaBiaoController : public BaseController {
   void reset() override { goesOn = false, handedIn = {}; }
   void userInfoReset() override;
   void start(i64 cart);
-  void goOn();  // by themselves, wherever the player is
+  void goOn();  // the player and the cart go by themselves, wherever the player is
 
  private:
   i64 getLeftYaBiaoCnt(const Ask::getLeftYaBiaoCnt&) { return Escort(myself()).left; }
@@ -22,6 +22,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;         // as soon as the cart is in sight
-  std::vector<Item> handedIn;  // what the master owes for the cart, until he has taken it
+  bool goesOn = false;         // both are to go on as soon as the cart is in sight
+  std::vector<Item> handedIn;  // what the escort master owes for the cart, until he has taken it
 };

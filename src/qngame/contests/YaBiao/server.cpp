@@ -12,7 +12,7 @@
 namespace {
 constexpr MapCell depot{76, 55};
 
-/// Where the player's cart stands, also while he is elsewhere.
+/// Where the player's cart stands, also while the player is elsewhere.
 struct CartPlace {
   MapCell at;
 };

@@ -55,7 +55,7 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
-/// Who follows a link to the escorts comes from a window that fills the screen, and would see nothing of his cart.
+/// Players who follow a link to the escorts come from a window that fills the screen, and would see nothing of their cart.
 TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
   for (const bool hasCart : {false, true}) {
     if (hasCart) World(session()).enterMap(101), step(1);
@@ -86,7 +86,7 @@ TEST_F(Escorts, areNotCountedForWhoIsHeldInAFight) {
   ASSERT_EQ(the<MainPlayData>().mapId, map);
   EXPECT_EQ(now().left, left);
 }
-/// One touch in the town had made level 75 of a newcomer of level 12.
+/// One escort had taken a newcomer from level 12 to level 75.
 TEST_F(Escorts, areForWhoHasTurned) {
   setTurns(session(), OfPlayer, 0);
   step(0.3);
@@ -101,18 +101,18 @@ TEST_F(Escorts, areForWhoHasTurned) {
   step(0.3);
   EXPECT_TRUE(now().cart);
 }
-/// A newcomer without yuanbao was led out of his hunt, only to be refused.
+/// Newcomers without yuanbao were led away from their hunt, only to be refused.
 TEST_F(Escorts, nobodyIsLedThereWhoHasYetToTurn) {
   constexpr i64 escorts = 29;
   for (const i64 turns : {0, 1}) {
     setTurns(session(), OfPlayer, turns);
     step(0.3);
     EXPECT_EQ(std::ranges::count(TransportUtil::openLinks(getItemData(YuanBao)->bottom_id), escorts), turns);
-    EXPECT_EQ(TransportUtil::jump(escorts), bool(turns)) << "as goals lead there";
+    EXPECT_EQ(TransportUtil::jump(escorts), bool(turns)) << "goals use this link, too";
     if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
   }
 }
-/// After an earlier one the player stays, since he may take the next.
+/// After an earlier one the player stays in the town, to take the next.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);
@@ -122,7 +122,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-/// When the quiz of the evening ended it led the player away, and his cart stood there alone.
+/// When the quiz of the evening ended, it led the player away, and the cart stood there alone.
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);
@@ -165,7 +165,7 @@ TEST_F(Escorts, goOnAfterALostLine) {
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(now().cart);
 }
-/// The prize was told, the cart still stood there, and who believed it lost it.
+/// The prize was shown while the cart still stood there: players who believed that never got it.
 TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   the<YaBiaoController>().start(1);
   step(3);
@@ -174,7 +174,7 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   line().cut();
   step(3);
-  dispatch(Event::FactsChange{});  // before the server has told of the cart
+  dispatch(Event::FactsChange{});  // before the server has told whether the cart is still there
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
   line().plugIn();
   step(3);
@@ -182,7 +182,7 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   EXPECT_FALSE(now().cart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
-/// Nobody told him of the prize, and he stood idle in his field.
+/// Players weren't told of the prize, and stood idle in their field.
 TEST_F(Escorts, theMastersLostAnswerIsToldWhenTheLineIsBack) {
   countToday(session(), escortsOfTheDay, 2);
   line().atOnce = 20;

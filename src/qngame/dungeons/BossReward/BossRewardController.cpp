@@ -46,7 +46,7 @@ bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getC
 bool BossRewardController::checkZZtipsRed2() const {
   return !bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= BossRewardConst::X_EXTRA_PRIZE().req_star;
 }
-/// Once for each completion, but not for one that was there at the login.
+/// Celebrates each completion once, but not one that the login tells of.
 void BossRewardController::showSuccessEffect() {
   constexpr int completion = 99997;
   if (const i64 task = getCurRewardTaskId()) {
@@ -123,7 +123,7 @@ bool BossRewardController::checkOneTj(i64 monster) const {
   const auto row = actor ? actor->getConfig() : Found<MonsterTypeData>();
   return row && row->first_kill == 1 && !ask(Ask::getBossProgress{row->look}) && ask(Ask::getFreeVipBossBlastCount{}) > 0;
 }
-/// The main screen says when one is in sight and the player has nothing to fight.
+/// Tells on the main screen that a wanted boss is in sight, unless the player has a target already.
 void BossRewardController::showTJText() const {
   constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
   auto& scene = the<SceneController>();

@@ -11,14 +11,14 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// Three bounties a day: offered, accepted one at a time, paid out.
+/// Three bounties are on offer at a time. The player accepts one, kills its bosses, and takes its reward.
 namespace {
 const KeptNumbers numbers{MODULE_TYPE_BOSS_REWARD};
 
-/// Other tasks than those that stood there, of bosses that the player can beat. Two tasks each are alike; the accepted one stays.
+/// Replaces all tasks but the accepted one, by some for bosses that the player can beat. In the table, each boss has two tasks in a row.
 void offer(Session& s) {
   constexpr i64 least = 2 * bountySlots;
-  const auto all = table<BossRewardData>().all();  // by the level of their bosses
+  const auto all = table<BossRewardData>().all();  // sorted by the level of their bosses
   const i64 known =
       std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
   const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
@@ -70,7 +70,7 @@ void claim(Session& s, i64 slot) {
   numbers.set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);
 }
-/// A new day begins with new tasks, but what waits to be taken isn't lost.
+/// Each day begins with new tasks; rewards that wait are given before.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
                      if (const i64 slot = acceptedSlot(s); taskAt(s, slot)) claim(s, slot);
                      takeStarPrize(s);

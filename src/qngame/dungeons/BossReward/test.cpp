@@ -45,7 +45,7 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
   EXPECT_TRUE(bounties.isRewardBoss(1080200));
   click("HudBountyView", "btnBounty");
   click("bossRewardPlane", "bosslist.0");
-  step(60);  // there and at it, on its own
+  step(60);  // the character goes there and kills the boss by itself
   ASSERT_TRUE(bounties.taskIsAchivement(3));
   EXPECT_FALSE(the<ViewManager>().isOpened("bossRewardPlane"));
   EXPECT_TRUE(bounties.checkZZtipsRed());
@@ -60,9 +60,9 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
-/// Who presses once more where he has accepted a bounty means to set off, not to pay a hundred diamonds for its end.
+/// Players press again in the same place to set off for the accepted bounty. That must not pay a hundred diamonds to finish it.
 TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
-  for (const i64 stars : {5, 4})  // the second is asked about
+  for (const i64 stars : {5, 4})  // a task of 4 stars is accepted only after a question
     for (const i64 slot : {0, 1, 2}) {
       const auto card = ::text("taskList.%s.", slot);
       offer(slot + 1, 1, stars);
@@ -85,7 +85,7 @@ TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   offer(1, 1, 4), offer(2, 2, 5), offer(3, 3, 2);
   the<ViewManager>().open("BossRewardBaseView");
   press("taskList.0.notAccept.btnJQRW");
-  click("QuestionView", "btnFirst");  // here it is the one that leaves all as it is
+  click("QuestionView", "btnFirst");  // in this question, the first button cancels
   EXPECT_TRUE(sent<c2s::boss_reward_opr_task>().empty());
   press("btnLJSX");
   click("QuestionView", "btnSecond");
@@ -109,7 +109,7 @@ TEST_F(Bounties, theListUnfoldsAtATouchHoweverItWasClosed) {
   step(0.5);
   click("HudBountyView", "btnBounty");
   EXPECT_TRUE(isOpen("bossRewardPlane"));
-  the<ViewManager>().closeOtherView();  // as who follows a treasure map does
+  the<ViewManager>().closeOtherView();  // as following a treasure map does
   click("HudBountyView", "btnBounty");
   EXPECT_TRUE(isOpen("bossRewardPlane"));
   click("HudBountyView", "btnBounty");
@@ -117,7 +117,7 @@ TEST_F(Bounties, theListUnfoldsAtATouchHoweverItWasClosed) {
 }
 TEST_F(Bounties, theListLeadsOnlyToThoseWhoseFallCounts) {
   offer(2, 11, 5, BOUNTY_UNDER_WAY);
-  constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};  // beside the wanted ones, and elsewhere, live stronger ones
+  constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};  // groups that count; both maps also have stronger bosses of other looks
   for (auto [map, groups] : lands) {
     World(session()).enterMap(map);
     step(0.5);

@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Kuafu/messages.h"
 
-/// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
+/// New boss maps, the boxes that bosses leave, the ranks of public fights, and prizes.
 using Me = BossSystemController;
 
 // --- new maps
@@ -18,7 +18,8 @@ void Me::openMapOpenView(i64 mapId) {
   if (mapId) open(Open::MapOpenView{mapId});
 }
 void Me::checkShowMapOpen(RoleAttribute attribute) {
-  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;  // the notice leads there; it comes with the next rise
+  // The notice leads to the boss hall: while that is closed, it waits until the player rises again.
+  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;
   const auto& player = the<MainPlayData>();
   const i64 day = the<GameData>().getServerStartDay(),
             reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;
@@ -134,11 +135,12 @@ void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   auto& kept = state.prize.emplace(m, map ? map->monster_id : 0).prize;
   kept.item_types.clear(), kept.item_nums.clear();
   for (auto [type, num] : prize) kept.item_types.push_back(type), kept.item_nums.push_back(num);
-  the<ViewManager>().close("TipsGBBossSuc");  // that of the fight before
+  the<ViewManager>().close("TipsGBBossSuc");  // the prize of the fight before
   state.prizeEnds.stop();
   showTipsGBBossSuc();
 }
-/// Who has gone on still reads it where he arrives. Put off by others, it would come back minutes later, over another fight.
+/// The player may read the prize for a while after leaving the map. If other popups delayed it further, it would come minutes later, over
+/// another fight.
 void Me::endResult() {
   constexpr double timeToRead = 30;
   if (!state.prizeEnds) state.prizeEnds = after(timeToRead, [] { the<ViewManager>().close("TipsGBBossSuc"); });
@@ -168,7 +170,7 @@ void Me::updatePrizeStorage() {
   auto& hud = the<HudController>();
   const auto& bag = the<BagController>();
   const size_t waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size();
-  if (!std::exchange(state.stored, waiting) && waiting && bag.pakageIsFull())  // at the login it may have room again
+  if (!std::exchange(state.stored, waiting) && waiting && bag.pakageIsFull())  // at the login, prizes may wait though the bag has room
     the<TipController>().showTip("背包已满，物品请从左下角“BOSS奖励”中取出");
   if (waiting) return hud.addMainTipIcon(ChatViewTips::BossCK);
   the<ViewManager>().close("BossEqAwardCKView");

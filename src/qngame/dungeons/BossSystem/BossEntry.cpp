@@ -22,7 +22,7 @@ struct TurnPostData {
 struct GodPowerData {
   i64 add_sl_limit;
 };
-constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
+constexpr i64 stageUnit = 1000000;  // a requirement from this number on is a stage of class change
 i64 samsaraLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]; }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
 i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]; }
@@ -79,7 +79,7 @@ bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite) {
 }
 
 namespace {
-/// On maps that a teleport leads to, a VIP level or a sponsorship opens the way as the level does.
+/// Instead of the level, a VIP level or a sponsorship lets the player into maps that a teleport leads to.
 struct Alternative {
   std::string name{};  // "": there is none
   bool held = false;
@@ -91,7 +91,7 @@ Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
   const i64 vip = teleport ? teleport->vip_req : 0;
   return vip > 0 ? Alternative{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Alternative();
 }
-/// The level that stands beside a stage of class change, 0: none.
+/// The level that a requirement adds to its stage of class change; 0: none.
 i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
 Can levelGate(const BossMapData& map, const PlayerFacts& who) {
   const auto demand = levelDemand(map, who);
@@ -154,7 +154,7 @@ bool isCopyForPlayer(i64 mapId, YoungServer until, const PlayerFacts& who) {
 
 // --- what there is to spend
 
-/// The highest tier of the sponsorship makes room for more.
+/// By how much the highest tier of sponsorship raises the limits below.
 static i64 sponsored(const PlayerFacts& who) {
   constexpr i64 tier = 5;
   return isSponsor(who, tier) ? 20 : 0;

@@ -7,8 +7,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 newcomersMap = 599;  // of the high-drop table, but on no page
-constexpr i64 abroad = 2000;       // maps above are those of cross servers
+constexpr i64 newcomersMap = 599;  // a row of the high-drop table that no page shows
+constexpr i64 abroad = 2000;       // maps with larger numbers are on cross servers
 
 struct MapsByKind {
   std::map<i64, BossMaps> kinds;
@@ -23,7 +23,7 @@ BossMaps rowsOf(std::string_view name) {
 }
 bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map.req_start_days <= the<GameData>().getServerStartDay(); }
 
-/// Where cross-server activities run, bosses that have maps there are met on those.
+/// Once cross-server activities run, bosses that have maps on cross servers are met only on those.
 bool isForThisServer(const BossMapData& map, bool crossServer) {
   constexpr i64 everywhere[] = {712, 713};
   if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
@@ -69,7 +69,7 @@ std::string closedText(BossType kind) {
   return opens ? text("开服第%s天开放", opens) : "暂未开放";
 }
 
-/// Nothing is taken at the door, nor for what a boss leaves.
+/// Maps that take nothing at the door, nor for what a boss leaves.
 bool isBossField(i64 mapId) {
   constexpr BossType fields[] = {YWBOSS, FLBOSS, JJBOSS, SXMJBOSS, SQMJBOSS};
   const auto map = table<BossMapData>().find(mapId);

@@ -38,7 +38,7 @@ void Me::updateMonsterNoticeRed(BossType kind) {
   if (kind == GRBOSS) awaitOwnBoss();
   dispatch(Event::BossNoticeRed{});
 }
-/// Nobody tells when a personal boss is back: the time that it was given does.
+/// The server doesn't tell when a personal boss is back, only beforehand when it will be: a timer waits for that.
 void Me::awaitOwnBoss() {
   i64 first = 0;
   for (auto& map : getBossMapDataByBossType(GRBOSS))
@@ -56,7 +56,7 @@ bool Me::checkRedByBossType(BossType kind) const {
   return red != state.red.end() && !red->second.empty();
 }
 
-/// The hardest high-drop boss that the player may fight is the one to hear of.
+/// The hardest high-drop boss that the player may fight. Its notice is ticked for them.
 static i64 bestHighBoss(const BossMaps& maps) {
   constexpr i64 beginners = 351;
   i64 best = 0, boss = 0;
@@ -67,7 +67,8 @@ static i64 bestHighBoss(const BossMaps& maps) {
   }
   return boss;
 }
-/// Known beyond the login: the player may have switched it off since.
+/// Here the client remembers the last boss that was ticked so: it isn't ticked again at the next login, since the player may have switched
+/// it off.
 static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
 void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
   const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
@@ -77,7 +78,7 @@ void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
       !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE))
     return;
   the<UserDefaults>().setInteger(recommendedKey(), best);
-  if (ticks.has(best) && !ticks[best]) return;  // since an earlier login; the player may have ticked others
+  if (ticks.has(best) && !ticks[best]) return;  // it was ticked before; the player may have ticked others since
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
     setTheBossFreshData({boss}, {boss != best});
@@ -91,7 +92,7 @@ void Me::judgeSoon(BossType kind) {
   judgeChanged();
 }
 
-// --- what changes them
+// --- what changes the notices
 
 void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
@@ -99,7 +100,7 @@ void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeSoon(kind);
 }
 void Me::onItems(const Event::UpdateItemEnd& e) {
-  constexpr i64 wine = 60021046, token = 60110112;  // give stamina back; lead to personal bosses
+  constexpr i64 wine = 60021046, token = 60110112;  // wine gives stamina back, tokens lead to personal bosses
   constexpr std::pair<i64, BossType> triggers[] = {{wine, ZSBOSS}, {wine, HJBOSS}, {token, GRBOSS}};
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
@@ -128,7 +129,7 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
-/// Notices are judged once the server has told all: who seemed to be no member yet would lose what he has ticked.
+/// Not before the server has told everything: until then members don't look like members, and would lose the bosses that they have ticked.
 void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges

@@ -41,7 +41,7 @@ void Me::setHaveReachIndex(i64 boss) {
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
   endResult();
-  clearMirroMonsterTime();  // they were those of the map that the player has left
+  clearMirroMonsterTime();  // these times belong to the map that the player has left
   if (wish.move) wish.move = after(timeToSetOut, wish.setOut);
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
@@ -52,7 +52,7 @@ void Me::onMap(const Event::MapChange& e) {
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.setOut = [this, mapId, x, y, arrived] {
-    if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
+    if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // the map isn't loaded yet
     const bool isLetGo = the<MainPlayData>().mapId == mapId || !isAcrossServers(mapId) || the<GameData>().isKuaFu();
     if (isLetGo) the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
   };

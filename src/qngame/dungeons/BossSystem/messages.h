@@ -9,17 +9,19 @@ constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, 
     MODULE_TYPE_BOSS_DATA{109};
 /// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
 enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
-// What the server keeps in them; the others go by boss or map.
-enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
-constexpr i64 personalBosses = 1;  // killed, of MODULE_TYPE_PERSSON_BOSS; beyond it, when each comes back
-enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
+// Keys of what the server keeps in these modules. Their other keys are mostly bosses or maps.
+// BOSS_COMMON has maps as further keys: until when a map takes no other scroll.
+enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };
+constexpr i64 personalBosses = 1;  // key of MODULE_TYPE_PERSSON_BOSS: how many were killed. Its other keys are bosses: when each is back
+enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // + a series: its box
 constexpr std::array wantedSeries{WANTED_BY_MOUNTS, WANTED_BY_WINGS};
-constexpr i64 wantedLand(i64 series, i64 n) { return (series == WANTED_BY_MOUNTS ? 900 : 800) + n; }  // the map of its n-th land
+constexpr i64 wantedLand(i64 series, i64 n) { return (series == WANTED_BY_MOUNTS ? 900 : 800) + n; }  // the n-th map of the series
 enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
-constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
+constexpr i64 PRIVILEGE_BOSS_USES = 10;  // + a tier: whether its boss was challenged today; also keys of MODULE_TYPE_HIGH_BOSS
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
-constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL: the tier that may revive them, and how many it did
+// Keys of MODULE_TYPE_SCZL: whether the player may revive bosses, and how many they have revived today.
+constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;
 
 constexpr HudButton BUTTON_KUAFU{7};
 namespace ChatViewTips {
@@ -27,11 +29,11 @@ constexpr HudIcon BossCK{1};
 }
 
 namespace s2c {
-struct battle_boss_flush {  // states of bosses (BossSystemController.h) and where they live
+struct battle_boss_flush {  // states of bosses (BossState, or when they revive), and their maps
   static constexpr MsgId id{159};
   List monsterid, time, mapid;
 };
-struct mirror_map_state {  // of bosses on a map of the player's own
+struct mirror_map_state {  // the same for the player's own copy of a map
   static constexpr MsgId id{10282};
   List monster_id, time;
 };
@@ -44,18 +46,18 @@ struct sync_elite_survive_nums {
   i64 map_id;
   List look, nums;
 };
-struct sync_need_item_type {  // scrolls that entering takes now
+struct sync_need_item_type {  // how many scrolls entering each map takes now
   static constexpr MsgId id{10258};
   List map_ids, item_nums;
 };
 struct high_boss_prize {
   static constexpr MsgId id{10256};
   List item_types, item_nums;
-  bool is_owner_prize;  // for the one who owned the boss
+  bool is_owner_prize;  // whether the player owned the boss
   Written belonger_name;
   i64 belonger_look;
 };
-struct temple_camp_rank_info {  // damage done to the map's public boss
+struct temple_camp_rank_info {  // the damage of each player to the map's public boss
   static constexpr MsgId id{10284};
   List ids, scores;
   std::vector<Written> names;
@@ -67,7 +69,7 @@ struct temple_camp_personal_rank_info {
   i64 mapId;
 };
 }  // namespace s2c
-template <> constexpr MsgId messageId<s2c::temple_camp_personal_rank_info>() { return 10285; }  // `id` is a field of it
+template <> constexpr MsgId messageId<s2c::temple_camp_personal_rank_info>() { return 10285; }  // not in the struct, which has a field `id`
 
 namespace c2s {
 // asking
@@ -99,8 +101,8 @@ struct enter_privilege_boss {
 struct enter_new_user_fb {  // a copy of the map for the player alone
   i64 map_id;
 };
-struct challenge_lunhui_fb {};  // the guards of the otherworlds
-struct challenge_yjjd_fb {};
+struct challenge_lunhui_fb {};  // to fight the guard of the samsara dream
+struct challenge_yjjd_fb {};    // to fight the guard of the demon realm
 
 // acting
 struct reborn_monster {
@@ -117,13 +119,13 @@ namespace Event {
 struct Battle_BossFrush {  // states of bosses have changed
   List monsterid{}, time{}, mapid{};
 };
-struct BossNumChanged {};   // living bosses of a map
-struct JINYING_NUM_FRUSH {  // living elites of a map
+struct BossNumChanged {};   // the number of living bosses has changed
+struct JINYING_NUM_FRUSH {  // the number of living elites on a map has changed
   i64 map_id = 0;
 };
-struct BossNoticeRed {};      // which bosses wait for the player
-struct BossReqItemChange {};  // scrolls that entering takes
-struct SDRankChange {         // of a public boss
+struct BossNoticeRed {};      // other bosses wait for the player now
+struct BossReqItemChange {};  // entering takes more or fewer scrolls now
+struct SDRankChange {         // the ranks at a public boss have changed
   i64 mapId = 0;
 };
 }  // namespace Event
@@ -143,7 +145,7 @@ struct WantedTaskPreview {
 };
 struct TipsGBBossSuc {
   s2c::high_boss_prize prize{};
-  i64 monster_id = 0;  // whose it was: others may have fallen before the player reads it
+  i64 monster_id = 0;  // the boss that left it: others may have fallen before the player reads it
 };
 }  // namespace Open
 
@@ -151,7 +153,7 @@ namespace Ask {
 struct getMonsterNotice {
   using Answer = bool;
   i64 boss = 0;
-};  // the player wants to hear when it is back
+};  // whether the player wants to hear when it is back
 struct setMonsterNotice {
   using Answer = void;
   i64 boss = 0;

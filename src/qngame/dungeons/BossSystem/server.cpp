@@ -26,10 +26,10 @@
 
 namespace {
 struct Bosses {
-  std::map<i64, i64> down;             // when each revives, or its BossState
-  std::map<i64, double> awaited;       // when those come that have an hour of their own
-  i64 day = 0;                         // of the last reset
-  std::map<i64, double> recovering{};  // by key of MODULE_TYPE_BOSS_COMMON, since when
+  std::map<i64, i64> down;             // dead bosses: when each revives, or its BossState
+  std::map<i64, double> awaited;       // bosses with a fixed hour: when each comes next
+  i64 day = 0;                         // of the last daily reset
+  std::map<i64, double> recovering{};  // since when each gauge recovers, by BossCommonKey
 };
 const Kept<Bosses> bosses{"Bosses"};
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
@@ -39,7 +39,7 @@ Found<BossMapData> mapOf(i64 map) {
     if (const auto row = table<BossMapData>(name).find(map)) return row;
   return nullptr;
 }
-/// "hhmmss" for those who come at an hour of their own: the villa's lord and the great ones of the imperial tomb.
+/// At which hour ("hhmmss") a boss comes that has a fixed one: the villa's lord and the great ones of the imperial tomb. Others have none.
 std::string_view hourOf(i64 boss) {
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   const auto at = std::ranges::find(villa, boss, &BossSystemConst::VillaBoss::monster_id);
@@ -47,12 +47,12 @@ std::string_view hourOf(i64 boss) {
   const auto monster = getMonster(boss);
   return monster && monster->boss_type == HLBOSS ? "161500" : "";
 }
-/// A scroll is good for a while: whoever comes back until then needs no other.
+/// Where the server keeps until when a scroll is good: the player may come back until then without another.
 ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON; }
 void renewScroll(Session& s, const BossMapData& map) {
   setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
 }
-/// As the stones of the field say: in the lands for three to six turns bosses take longer, but not their leaders.
+/// As the stones in the field tell the player: in lands for three to six turns bosses stay away longer, but not their leaders.
 i64 restInField(i64 boss, i64 land) {
   constexpr i64 leaders = 3, turn = 10000;
   const i64 turns = boss / 100 % 100 == leaders ? 0 : land / turn;
@@ -73,21 +73,21 @@ void tell(Session& s, const std::map<i64, i64>& states) {
   for (auto [boss, state] : states) m.monsterid.push_back(boss), m.time.push_back(state), m.mapid.push_back(getMapIdByBossId(boss));
   s.send(m);
 }
-/// Where there is only a boss, nobody else comes once it has fallen, or not for long.
+/// Whether only the boss is worth staying for: nobody else lives there, or hardly anybody.
 bool hasNoOthers(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
-/// Many come early for a temple's evening.
+/// Whether the boss is there or comes within half an hour: many players come early for a temple's evening.
 bool isWorthWaitingFor(Session& s, i64 boss) {
   constexpr double patience = 30 * Time::minute;
   const auto back = bossesOf(s).down.find(boss);
   return back == bossesOf(s).down.end() || double(back->second) <= s.server.calendar.now() + patience;
 }
-/// Who beats a temple's boss just before its next evening isn't done there.
+/// Tells whether the fight here is over. In a temple it isn't when its boss comes again soon: the player may wait for that.
 void tellVictory(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
   const bool isOver = isDown && !(BossSystemConst::hasPublicBoss(here) && isWorthWaitingFor(s, boss));
   if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
 }
-/// Who comes to a land long before its boss is back reads that it has been beaten: he would wait there all night.
+/// A player who comes long before the boss is back reads that it has been beaten. Otherwise they might wait all night.
 void tellEmptyLand(Session& s) {
   const i64 here = World(s).getMap();
   if (!hasNoOthers(here) || isOwnLand(here)) return;
@@ -100,7 +100,7 @@ void setState(Session& s, i64 boss, i64 state) {
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
-  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
+  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // where the client reads the state of personal bosses
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
   tellVictory(s, boss, state != 0);
@@ -126,7 +126,7 @@ bool openTempleBox(Session& s) {
   return true;
 }
 
-/// One of the four bosses of the highest land in the series that lets the player in.
+/// Today's wanted boss of a series: one of the four in the highest land that lets the player in.
 i64 wantedOf(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;
   i64 place = 1;
@@ -134,14 +134,15 @@ i64 wantedOf(i64 day, i64 series, i64 level) {
   return place * 100 + day % bosses;
 }
 
-/// The ready character is a VIP and has long been told of the maps for his level.
+/// A character who begins at a high level is a VIP, and isn't told any more of the maps for lower levels.
 const OnEnter introduced{OnEnter::Growth, [](Session& s) {
                            if (bossesOf(s).day || !turnsAtStart(s.character.level)) return;
                            setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
                            for (auto& map : BossSystemConst::MAP_OPEN_DATA())
                              if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
                          }};
-/// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned are opened before.
+/// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned the day before are opened
+/// first.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
   if (std::exchange(bossesOf(s).day, day) == day) return;
@@ -164,7 +165,7 @@ void newDay(Session& s) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, std::max(strength.current, strength.maximum));
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
-/// Stamina and tokens come back one by one, until there is as much as the player may have.
+/// Stamina and tokens come back one by one, up to the player's limit.
 void recover(Session& s) {
   const ServerPlayer player(s);
   const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
@@ -179,7 +180,7 @@ void recover(Session& s) {
   come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
   come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
-/// The villa's lord stands from his hour until the morning, as long as his box would wait.
+/// If nobody kills the villa's lord in the evening, he leaves in the morning, when his box would vanish, too.
 void dismissLord(Session& s) {
   const auto& lord = BossSystemConst::BOSS_KF_LIST()[0];
   const double now = s.server.calendar.now(), comes = momentToday(s, lord.time_start);
@@ -187,7 +188,7 @@ void dismissLord(Session& s) {
   bossesOf(s).awaited[lord.monster_id] = comes;
   setState(s, lord.monster_id, BOSS_NOT_OUT);
 }
-/// Whoever would stay away longer than any boss does fell while the clock was ahead.
+/// A boss that is to be away for more than a week fell while the clock was ahead: it comes back at once.
 void callBack(Session& s) {
   const double latest = s.server.calendar.now() + 7 * Time::day;
   std::set<i64> late;
@@ -248,7 +249,7 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 
 // --- going there
 
-/// The doors judge by what the pages show. What entering costs is taken beside.
+/// Whether the map lets the player in, by the rules that the pages show. What entering costs is taken by payWayIn().
 Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
   if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
@@ -272,7 +273,7 @@ bool payWayIn(Session& s, const BossMapData& map) {
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
-/// Who is far too weak is told so, and may go all the same.
+/// Warns a player who is far too weak. If they ask again within half a minute, they may go.
 bool isWarned(Session& s, i64 mapId, const List& bosses) {
   constexpr double remembered = 30;
   struct Warning {
@@ -289,11 +290,11 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;
 }
-/// Who comes to wait pays nothing.
+/// Whether no boss is there: whoever comes to wait for one pays nothing.
 bool isDeserted(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
-/// Whoever is there already, with one of them, would pay a second time for nothing.
+/// Whether the player already stands before one of these bosses, and would pay again for nothing.
 bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
   const World world(s);
   const bool costs = map.spend_type || map.kind() == GBBOSS;
@@ -317,7 +318,7 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
                      setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
                                moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
                    }};
-/// The temple's chests hold them.
+/// One of the things in the temple's boxes: it gives a point of god power.
 const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
                                 setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH,
                                           moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH) + 1);
@@ -371,7 +372,7 @@ const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_an
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
   Belongings(s).give(AncientTasks::prize);
 }};
-/// Who beats the guard of an otherworld may enter it from then on.
+/// The guard of an otherworld. Once the player has beaten it, the otherworld stays open for them.
 struct Guard {
   i64 monster;
   ModuleType type;
@@ -382,7 +383,7 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // he is met once
+                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // met only once, so made to suit any player
                             .toLoot = timeToLoot,
                             .ended = [firstMap](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
@@ -393,7 +394,7 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
 const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
 
-/// A high-drop boss leaves its owner a prize, beside the one for all who took part.
+/// A high-drop boss leaves two prizes: one for its owner, one for all who took part. The player gets both.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
   s2c::high_boss_prize m{{}, {}, true, s.character.name, getMonster(boss)->look};
   for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
@@ -404,7 +405,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
-/// A wanted boss leaves one box a day, however often he is beaten.
+/// A wanted boss leaves one box a day, however often it is beaten.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
@@ -417,7 +418,7 @@ void markWanted(Session& s, i64 boss) {
 }  // namespace
 
 double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
-/// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
+/// The imperial tomb takes money from those who come from outside; the abyss takes scrolls from those who have owned its boss before.
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).holds()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
@@ -430,7 +431,7 @@ bool payForWay(Session& s, i64 mapId) {
 bool warnOfLand(Session& s, i64 map) {
   List all;
   for (auto& point : table<BossPosition>().group(map))
-    if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // nobody comes for their guards
+    if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // nobody comes for the boss's guards
   return isWarned(s, map, all);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
@@ -444,7 +445,7 @@ bool isBoss(i64 monster) {
   return row && row->type == 2;
 }
 i64 doorOf(i64 monster) {
-  constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};  // for samsara, memberships, god power, a realm
+  constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};  // they ask for samsara, membership, god power or a realm
   const auto map = mapOf(getMapIdByBossId(monster));
   return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
 }
@@ -458,7 +459,8 @@ void renewCopy(Session& s, i64 map) {
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
   if (!isBoss(monster)) return false;
-  if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;  // for another star, at any time
+  // bosses of the heaven pass can be fought again at any time, for another star
+  if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;
   const auto map = mapOf(getMapIdByBossId(monster));
   return map && map->kind() == YWBOSS;
 }
@@ -472,7 +474,7 @@ void bossKilled(Session& s, i64 monster) {
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
-  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);  // until the next challenge
+  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);  // it rests until the next challenge
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   constexpr i64 villaRests = 1800;
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
@@ -483,7 +485,7 @@ void bossKilled(Session& s, i64 monster) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
     taskProgress(s, TASK_BOSS, 0);
   }
-  if (map->req_itemtype) setModule(s, scrollsOf(*map), map->mapId, 0);  // it would run out before he is back
+  if (map->req_itemtype) setModule(s, scrollsOf(*map), map->mapId, 0);  // the scroll's time would be over before the boss is back
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

@@ -10,15 +10,15 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// What bosses of single realms bring about beside their drops.
+/// What the fall of a boss brings in some realms, beside its drops.
 namespace {
 
-// --- the dragon villa: who kills its lord wins it for his camp, and a box waits for everybody
+// --- the dragon villa: the killer of its lord wins it for their camp, and a box waits for everybody
 
 constexpr i64 villaMap = 2002, villaBox = 20020001;
 const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST()[0]; }
 
-/// From the kill until the reset in the morning, once.
+/// Whether the box waits for the player: once for each kill, until the reset in the morning.
 bool boxWaits(Session& s) {
   const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
   const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
@@ -47,7 +47,7 @@ void winVilla(Session& s) {
   s.character.passing<LordFallen>().now = true;
 }
 
-// --- the temple: whoever hurts a public boss is ranked, and paid when it has fallen
+// --- the temple: players who hurt a public boss are ranked, and rewarded when it has fallen
 
 const EventMap temples[] = {{2005, fairOdds}, {2006, fairOdds}, {2007, fairOdds}};
 constexpr i64 besiegers = 5;
@@ -75,7 +75,7 @@ void payBesieger(Session& s, i64 map) {
   s.send(ranks);
   Belongings(s).give(Diamond, 100 * (besiegers + 1 - better));
 }
-/// From when the boss stands there: nobody hurts it while it is awaited.
+/// The ranking starts when the boss appears, not when players come to wait for it.
 void tellRanks(Session& s) {
   auto& siege = s.character.passing<Siege>();
   const double now = s.server.calendar.now();
@@ -97,7 +97,8 @@ void finishAncientTask(Session& s, i64 monster) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
 
-/// Where the ways to skins lead: every tenth boss of the halls has one, of a mount or of wings.
+/// Every tenth boss of the class-change hall leaves a skin of a mount, every tenth one of the realm hall a skin of wings. That is where the
+/// ways to these skins lead.
 struct HallBosses {
   i64 mounts = 0, wings = 0;
 };
@@ -119,7 +120,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (map->kind() == SHEN_YUAN_BOSS) setClaimed(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, floorOfAbyss(map->mapId));
 }};
 
-// --- realms whose bosses take strength: where nothing is taken at the door, it is when one falls
+// --- realms that take strength when a boss falls, instead of at the door
 
 struct Toll {
   ModuleType module{};

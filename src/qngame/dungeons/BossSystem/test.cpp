@@ -89,12 +89,12 @@ TEST_F(Boss, whatTheTempleGivesForTheRuinsIsOfUseThere) {
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.3);
-  EXPECT_EQ(getSlData().current, before + 3) << "midnight only fills what is lacking";
+  EXPECT_EQ(getSlData().current, before + 3) << "midnight fills up what is lacking and takes nothing away";
 }
 TEST_F(Boss, standsAsTheServerSaid) {
   onDay(5);
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
-  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // what is missing counts as nothing
+  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // missing times and maps count as 0
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
   EXPECT_EQ(bosses.getBossRefreshTime(7530201), BOSS_KILLED);
   EXPECT_EQ(bosses.getRefashBossNum(List{7530200, 7530201, 7530202, 7530203}), 2);
@@ -103,7 +103,7 @@ TEST_F(Boss, standsAsTheServerSaid) {
   bosses.clearMirroMonsterTime();
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
 
-  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // the player's own, whatever others did
+  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // what others do doesn't matter for the player's own bosses
   server(s2c::battle_boss_flush{{3820200}, {2}, {382}});
   EXPECT_EQ(bosses.getBossRefreshTime(3810200), now() + 50);
   EXPECT_TRUE(bosses.checkGRBossIsLive(3820200));
@@ -143,7 +143,7 @@ TEST_F(Boss, listsTheMapsOfTheDayAndServer) {
 TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
   struct Case {
     i64 map, turns, level, stage, vip;
-    std::string refusal, byLevel;  // with costs; what the player must be alone
+    std::string refusal, byLevel;  // refusal: why the map refuses; byLevel: the same, apart from its price
   };
   onDay(30);
   set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {14, 100});
@@ -158,7 +158,7 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
            Case{177, 10, 0, 1, 4, "", ""},
            Case{951, 11, 0, 4, 0, "等级不足", "12转且转职4阶"},
            Case{951, 12, 0, 4, 0, "深渊卷轴不足", ""},
-           Case{753, 6, 0, 0, 0, "", ""},  // 10 of 14 stamina
+           Case{753, 6, 0, 0, 0, "", ""},  // takes 10 of 14 stamina
            Case{764, 28, 0, 0, 0, "体力不足", ""},
            Case{232, 0, 1, 3, 0, "合击套装1阶可进入", "合击套装1阶可进入"},
            Case{269, 50, 0, 9, 0, "境界2重或青铜令", "境界2重或青铜令"},
@@ -208,7 +208,7 @@ TEST_F(Boss, whoHasPaidMeetsThoseHeWasPromised) {
   login(Warrior, 1);
   setTurns(session(), OfPlayer, 2);
   const auto letsIn = [this](i64 map) {
-    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);  // they are far stronger than he
+    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);  // twice: the first time only warns of their strength
     step(0.2);
     return player.mapId == map;
   };
@@ -249,7 +249,7 @@ TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
   EXPECT_TRUE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "停止");
   World(session()).beatFoes(1'000'000'000'000);
-  step(30);  // he has picked up what fell, and nobody else comes
+  step(30);  // by now the drops are picked up, and nobody else comes
   EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
   click("HudSkillView", "btnAuto");
@@ -273,13 +273,13 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
-  EXPECT_EQ(the<MainPlayData>().mapId, land) << "what lies there would be lost";
+  EXPECT_EQ(the<MainPlayData>().mapId, land) << "the player left without a question, and the drops are lost";
   the<ViewManager>().close("QuestionView");
   emptyBag(session());
   step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
-  EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
+  EXPECT_NE(the<MainPlayData>().mapId, land);  // without a question: there is room for the drops, which come along
 }
 TEST_F(Boss, aVictoryIsToldOnceTheBossIsSeenToFall) {
   const auto land = getBossMapDataByBossType(GRBOSS).front();
@@ -337,7 +337,7 @@ TEST_F(Boss, whoGoesOnFromABeatenOnesLandIsNotLedBackThere) {
     step(1);
     World(session()).leave();
     step(0.5);
-    EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "he would stand there with nobody to fight";
+    EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "only a land whose boss is alive is worth going back to";
   }
 }
 TEST_F(Boss, whoGoesAbroadFromABeatenOnesLandComesHomeToHisField) {
@@ -366,7 +366,7 @@ TEST_F(Boss, anEventOfTheTownLeadsBackToTheFieldOfBosses) {
     ASSERT_EQ(the<MainPlayData>().mapId, event);
     World(session()).leave();
     step(0.5);
-    EXPECT_EQ(the<MainPlayData>().mapId, field) << "where he hunted last, and nothing is paid at the door";
+    EXPECT_EQ(the<MainPlayData>().mapId, field) << "the last field of the player that takes nothing at the door";
   }
 }
 TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
@@ -380,7 +380,7 @@ TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
     server(s2c::drop_info{1, drop, 1, 10, 10, session().character.id});
     ASSERT_FALSE(the<BagController>().hasRoomFor(drop));
     click("HudLeaveView", "btnLeave");
-    EXPECT_EQ(isOpen("QuestionView"), drop == sword) << "they wait with the bosses' prizes";
+    EXPECT_EQ(isOpen("QuestionView"), drop == sword) << "inscriptions aren't lost: they wait with the bosses' prizes";
     the<ViewManager>().close("QuestionView");
   }
 }
@@ -406,7 +406,7 @@ TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
     EXPECT_FALSE(World(session()).isHopeless(boss)) << tier;
   }
 }
-/// The first hall is offered to beginners: at its door nobody waits who is above the others.
+/// Beginners come to these halls: the boss nearest to the door has to be one of the weakest.
 TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
   login(Warrior, 300);
   for (auto& hall : getBossMapConfig(JJBOSS)) {
@@ -418,13 +418,13 @@ TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
     EXPECT_EQ(levelOf(*first), levelOf(*std::ranges::min_element(places, {}, levelOf))) << hall->mapId;
   }
 }
-/// Doors that ask for a suit or for samsara don't say how strong somebody is: the levels behind them do.
+/// Where a door asks for a suit or for samsara, that doesn't tell how strong the bosses behind it are: their levels do.
 TEST_F(Boss, whoStandsHigherIsStronger) {
   login(Warrior, 300);
   const auto strengthOf = [this](i64 boss) { return Population(session()).buildOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
-  constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // a shrine's first boss, its last
-                                             {10060200, 10160200},   // the first one of a higher shrine
-                                             {20860200, 20870200}};  // the keeper of a tomb, whose fall opens it; who lies there
+  constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // first and last boss of a shrine
+                                             {10060200, 10160200},   // first bosses of a lower and of a higher shrine
+                                             {20860200, 20870200}};  // a tomb's keeper, and the boss behind him
   for (auto [lower, higher] : ladders) EXPECT_LT(strengthOf(lower), strengthOf(higher)) << higher;
 }
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
@@ -458,7 +458,7 @@ TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
   };
   EXPECT_TRUE(bosses.checkTqBossRed());
   EXPECT_EQ(challenge(), std::vector<std::string>());
-  EXPECT_FALSE(bosses.checkTqBossRed());  // he has no month card
+  EXPECT_FALSE(bosses.checkTqBossRed());  // the other boss needs a month card
   EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
   EXPECT_NE(text("BossTqView", "img1.condition1").find(">0次"), std::string::npos);
@@ -518,13 +518,13 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   EXPECT_EQ(the<MainPlayData>().mapId, hall);
   EXPECT_EQ(getTlData().current, stamina);
   goToTown();
-  bossRests(session(), getBossByMapId(hall).front(), 0);  // one is back
+  bossRests(session(), getBossByMapId(hall).front(), 0);  // one boss is back
   step(0.2);
   send<c2s::enter_boss_map>(hall);
   step(0.2);
   const i64 left = getTlData().current;
   EXPECT_LT(left, stamina);
-  send<c2s::enter_boss_map>(hall);  // chosen in the hall once more, or another one of that map
+  send<c2s::enter_boss_map>(hall);  // as if that boss or another one of this map was chosen again
   step(0.2);
   EXPECT_EQ(getTlData().current, left);
 }
@@ -564,7 +564,7 @@ TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
   EXPECT_TRUE(isUsedItemTime(abyss));
   bossKilled(session(), guard);
   step(0.2);
-  EXPECT_FALSE(isUsedItemTime(abyss));  // no free way in is promised to nobody
+  EXPECT_FALSE(isUsedItemTime(abyss));  // otherwise the page would promise a free way to a dead boss
 }
 TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
   login(Warrior, 300);
@@ -627,9 +627,9 @@ TEST_F(Boss, callsThePlayerWhoWantsToHear) {
   EXPECT_TRUE(lit(ZSBOSS));
   set(MODULE_TYPE_BOSS_NOTICE, {7530202, 7530201}, {2, 2});
   server(s2c::battle_boss_flush{{7530201, 7530202}, {now() + 99, now() + 99}, {753, 753}});
-  EXPECT_FALSE(lit(ZSBOSS)) << "two of one map";
+  EXPECT_FALSE(lit(ZSBOSS)) << "both bosses of the map are dead";
   server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
-  set(MODULE_TYPE_BOSS_COMMON, {1}, {3});  // too tired
+  set(MODULE_TYPE_BOSS_COMMON, {1}, {3});  // too little stamina
   EXPECT_FALSE(lit(ZSBOSS));
 }
 
@@ -652,7 +652,7 @@ TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
   server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   set(MODULE_TYPE_BOSS_NOTICE, {}, {});
   sent<c2s::set_module_data>();
-  be(4, 0);  // the first above the beginners' maps
+  be(4, 0);  // reaches the first map above those for beginners
   const auto ticks = sent<c2s::set_module_data>();
   EXPECT_EQ(ticks.size(), getHighBossData().size());
   for (auto& tick : ticks) EXPECT_EQ(tick.values, List{tick.keys[0] != 3520200});
@@ -668,7 +668,7 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
-/// Members are recommended other bosses, and the client is told of a membership only after the ticks: these stay.
+/// The client hears of a membership only after the ticks, and members are recommended other bosses: the player's own ticks have to stay.
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   constexpr i64 recommended = 3520200, other = 3480200;
   onDay(10);
@@ -706,7 +706,7 @@ TEST_F(Boss, aSponsorBringsBossesBack) {
   bosses.dealTheBossReborn();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"赞助98元开启复活BOSS功能"});
   set(MODULE_TYPE_SCZL, {3}, {1});
-  bosses.dealTheBossReborn(4);  // nobody lives there
+  bosses.dealTheBossReborn(4);  // a map without bosses
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
   for (i64 used : {2, 3}) {
     set(MODULE_TYPE_SCZL, {10}, {used});
@@ -742,7 +742,7 @@ TEST_F(Boss, ranksWhoHurtThePublicBoss) {
   EXPECT_EQ(bosses.getMyPublicOrder(2005), 2);
   server(s2c::temple_camp_rank_info{{2, 3}, {5, 4}, {"乙", "丙"}, 2005});  // another fight
   server(s2c::temple_camp_personal_rank_info{3, 9, "", 2005});
-  server(s2c::temple_camp_personal_rank_info{9, 99, "", 2005});  // a stranger without a name
+  server(s2c::temple_camp_personal_rank_info{9, 99, "", 2005});  // a stranger without a name isn't listed
   EXPECT_EQ(bosses.getMyPublicOrder(2005), 1);
   EXPECT_EQ(bosses.getPublicRankData(2005).size(), 2u);
 }
@@ -761,7 +761,7 @@ TEST_F(Boss, announcesNewMapsOnce) {
   onDay(2);
   be(11, 0);
   step(0.1);
-  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server has not said which were shown
+  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server has not said yet which ones were announced
   set(MODULE_TYPE_MAPOPEN, {4}, {1});
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
@@ -854,7 +854,7 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
 TEST_F(Boss, whoeverIsLedAcrossServersBeforeTheMergeFindsTheTemple) {
   onDay(20);
   be(30, 0);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // as the achievement for bosses across servers leads there
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // the link of the achievement for cross-server bosses
   EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
 }
 TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
@@ -926,7 +926,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
 
-  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at an hour of his own
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at a fixed hour
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
@@ -935,7 +935,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }
 
-/// What follows when the player has killed a boss, wherever he is.
+/// kill() does all that follows the death of a boss, without a fight and wherever the player is.
 struct BossFalls : Boss {
   BossFalls() { login(Warrior, 300); }
   void kill(i64 boss) {
@@ -960,7 +960,7 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   World(session()).enterMap(getMapIdByBossId(boss));
   step(0.5);
   World(session()).beatFoes(i64(1) << 50);
-  step(1);  // he is seen to fall
+  step(1);  // until the boss is seen to fall
   EXPECT_GT(bosses.getBossRefreshTime(boss), now());
   EXPECT_TRUE(widget("HudRebornView", "btnReborn").visible);
   click("HudRebornView", "btnReborn");
@@ -971,7 +971,7 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
 }
 TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
-  for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five, and a dragon before ten generals
+  for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five bosses; a dragon beside ten generals
     World(session()).enterMap(land);
     step(0.5);
     World(session()).beatFoes(i64(1) << 50);
@@ -984,14 +984,14 @@ TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
-  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.1); };  // he falls soon
+  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.1); };  // 0.1: the boss falls soon
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());
   EXPECT_TRUE(isUsedItemTime(map->mapId));
   World(session()).beatFoes(i64(1) << 50);
   step(0.2);
-  EXPECT_FALSE(isUsedItemTime(map->mapId));  // no free way in is promised to nobody
+  EXPECT_FALSE(isUsedItemTime(map->mapId));  // otherwise the page would promise a free way to a dead boss
   getServer().calendar.ahead += Time::day / 2;
   step(30);
   EXPECT_FALSE(stands());
@@ -1051,16 +1051,16 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   send<c2s::enter_boss_map>(temple);
   const i64 diamonds = Belongings(session()).money(Diamond);
   step(1);
-  ASSERT_EQ(player.mapId, temple) << "nobody has to be warned of it";
+  ASSERT_EQ(player.mapId, temple) << "a public boss suits everybody, so nobody is warned";
   ASSERT_TRUE(bossStands(session(), boss));
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   const i64 life = the<SceneController>().getActorVo(the<TargetController>().getNearestMonsterById(boss))->getMaxHp();
   for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
   EXPECT_FALSE(bossStands(session(), boss));
-  EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
+  EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "the life that the player has taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
-/// He would stand there alone, and nothing would lead him out.
+/// The player would stand there alone, and nothing would lead them out.
 TEST_F(BossFalls, nobodyEntersHisOwnLandWhileItRests) {
   constexpr i64 boss = 3810200, land = 381;
   for (const bool rests : {true, false}) {
@@ -1071,7 +1071,7 @@ TEST_F(BossFalls, nobodyEntersHisOwnLandWhileItRests) {
     EXPECT_EQ(player.mapId == land, !rests);
   }
 }
-/// That of the last evening still stood there: its fall led him away a minute before the next one came.
+/// The boss of the last evening still stood there: its fall led the player away a minute before the next one came.
 TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
   constexpr i64 temple = 2006, boss = 20060200;
   getServer().calendar.set(20270105'202800);
@@ -1087,7 +1087,7 @@ TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
   for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
   EXPECT_FALSE(bossStands(session(), boss));
   step(70);
-  EXPECT_NE(player.mapId, temple) << "now it is over";
+  EXPECT_NE(player.mapId, temple) << "the next boss is days away: the player is led out";
 }
 TEST_F(BossFalls, nobodyBringsBackAPublicOneWhichPaysDiamonds) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
@@ -1114,7 +1114,8 @@ TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
   for (auto& rank : bosses.getPublicRankData(temple))
     if (rank.id != player.playerId) EXPECT_LT(double(rank.score), World(session()).wholeLifeOfFoes(boss) / 10);
 }
-/// After its elites a stone of the field names the bosses, and then their leaders.
+/// A field's stone tells players when its bosses are back: its first line is for the elites, the next ones are for bosses and their
+/// leaders.
 TEST_F(BossFalls, itIsBackWhenTheStoneOfItsLandSays) {
   struct FieldNpcData {
     i64 mapId;
@@ -1145,12 +1146,12 @@ TEST_F(BossFalls, itsRealmGoesOn) {
   step(0.5);
   EXPECT_FALSE(bosses.checkSGBossRed());
   EXPECT_EQ(the<BagController>().getItemCount(AncientTasks::prize), 1);
-  kill(20050200);  // a public one
+  kill(20050200);  // the public boss of a temple
   EXPECT_EQ(
       Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
       "20:30:00");
 }
-/// The otherworlds, the ruins and the tomb take strength for each boss; without it nothing is left.
+/// The otherworlds, the ruins and the tomb take strength for each boss; without enough of it the boss leaves nothing.
 TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
   struct Realm {
     i64 boss;
@@ -1161,7 +1162,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
                               {7180200, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 3},
                               {7210220, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 10},
                               {20800200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 5},
-                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // paid at the door
+                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // this one is paid for at the door
   for (auto& realm : realms) {
     setModule(session(), realm.module, realm.key, realm.takes);
     EXPECT_TRUE(payForSpoils(session(), realm.boss)) << realm.boss;
@@ -1177,7 +1178,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
     return the<DropController>().getDrops().size();
   };
   const size_t ofTheirCompanions = spoils(9);
-  getServer().calendar.ahead += 1900;  // they are back
+  getServer().calendar.ahead += 1900;  // the bosses are back
   step(1);
   EXPECT_GT(spoils(50), ofTheirCompanions + 5 * 5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
@@ -1196,20 +1197,20 @@ TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
   tipsSeen(*this);
   the<ViewManager>().open("BossHLQinView");
   click("BossHLQinView", "btnGoto");
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "who is inside has paid";
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "players inside have paid already";
 }
 TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));
   step(0.1);
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // the ready character fells it soon
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // checked at once: this character fells it soon
   step(0.2);
   EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
   kill(boss);
   World(session()).enterMap(player.mapId);
   EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
 }
-/// The boss of a privilege is met once a day: whoever went to another fight would have lost him.
+/// A privileged boss is met once a day: players who went to another fight would lose it.
 TEST_F(BossFalls, noOtherChallengeLeadsAwayFromAPrivilegedOne) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));
@@ -1233,7 +1234,7 @@ TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   world.enterMap(map);
   EXPECT_EQ(world.lifeOfFoes(boss), 0);
 }
-/// Cards put their bosses on top of the list, also those of later turns.
+/// The bosses for a player's cards stand on top of the list, even if they are for later turns.
 TEST_F(Boss, whoHasCardsIsStillShownABossThatHeMayFight) {
   constexpr i64 weekCard = 201, monthCard = 202;
   login(Warrior, 79);

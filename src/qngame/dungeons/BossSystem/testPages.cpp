@@ -20,7 +20,7 @@
 namespace {
 using Lines = std::vector<std::string>;
 
-/// The player has turned eight times; the server is ten days old and was never merged.
+/// The player has eight turns; the server is ten days old and was never merged.
 struct BossPages : Playing {
   BossPages() {
     login(Warrior, 300);
@@ -53,7 +53,7 @@ struct BossPages : Playing {
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
 }  // namespace
 
-/// The keeper's window shows three floors at a time.
+/// The keeper's list shows only three floors at a time.
 TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
   constexpr i64 keeperOfClassChange = 10326;
   const auto floors = getBossMapDataByBossType(FLBOSS);
@@ -73,7 +73,7 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
-/// Who looked for mounts or wings was led out of his hunt to the town, only to be refused.
+/// Players who looked for mounts or wings were led away from their hunt to a keeper who refused them.
 TEST_F(BossPages, waysLeadToAKeeperOnceHeLetsThePlayerIn) {
   constexpr i64 mounts = 60410102, wings = 60430031, hallOfClassChange = 73, hallOfRealms = 72;
   const auto leads = [](i64 thing, i64 hall) {
@@ -104,7 +104,7 @@ TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
     EXPECT_NE(said(view, count), none) << view;
   }
 }
-/// The player hunts on while he reads, and may gain the level then.
+/// The character hunts on while the page is open, and may gain the level meanwhile.
 TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   restart();
   getServer().character = Character();
@@ -113,7 +113,7 @@ TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
     show(view);
     ASSERT_EQ(said(view, "openMapList.0.condition"), "50级或VIP3");
   }
-  step(1);  // how many are alive is told by then
+  step(1);  // by then the server has told how many are alive
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 5));
   step(1);
   for (std::string_view view : {"BossMapView", "BossInfoView"}) EXPECT_TRUE(widget(view, "openMapList.0.btnGoto").enabled) << view;
@@ -131,7 +131,7 @@ TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
 TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
   constexpr i64 map = 754, boss = 7540200;  // of the eighth turn
   show("BossRareView");
-  EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(map).size()) << "6, 8 and 10 turns; 8 stands open";
+  EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(map).size()) << "tiers of 6, 8 and 10 turns; 8 is open";
   struct Case {
     i64 stamina, state;
     Lines tips;
@@ -149,7 +149,7 @@ TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
   }
   be(ROLEATTRIB_METEM_LEVEL, 1);
   show("BossRareView");
-  EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier, still closed";
+  EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier is shown, though it is still closed";
 }
 
 TEST_F(BossPages, allThatABossLeavesIsInSight) {
@@ -172,7 +172,7 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
   };
   be(ROLEATTRIB_VIP_LEVEL, 1);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
   for (auto& c :
        {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
         Case{vip, VipUses, 0, 0, ""}, Case{vip, VipUses, 3, 50, "今日次数不足"}, Case{higherVip, VipUses, 0, 0, "VIP等级不足，请前往充值"},
@@ -192,7 +192,7 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
 TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
   constexpr i64 ofVip2 = 3530200;
   be(ROLEATTRIB_VIP_LEVEL, 0);
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
   for (i64 level : {1, 2}) {
     module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);
     show("BossHjView", {levelOf(ofVip2)});
@@ -201,10 +201,10 @@ TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
     the<ViewManager>().close("QuestionView");
   }
 }
-/// Who has had the gifts of the first payments finds no button among these any more.
+/// The way doesn't lead to the window of the first payments: it has no button left for players who have had its gifts.
 TEST_F(BossPages, whoLacksTheVipLevelForABossIsLedToWhereOnePays) {
   constexpr i64 ofVip11 = 3720200;
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
   show("BossHjView", {levelOf(ofVip11)});
   click("BossHjView", "btnChallenge");
   click("QuestionView", "btnFirst");
@@ -215,7 +215,7 @@ TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   constexpr i64 first = 1040200, bosses = 10;
   const auto count = [&] {
     show("BossMapView", {levelOf(first)});
-    step(0.1);  // the server says that all live
+    step(0.1);  // the server says that all are alive
     server(s2c::sync_boss_survive_nums{{first}, {0}});
     return said("BossMapView", "openMapList.0.count");
   };
@@ -225,7 +225,7 @@ TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   EXPECT_EQ(count(), std::to_string(bosses - 1));
   age(3, 1, 1);
   EXPECT_EQ(count(), std::to_string(bosses - 1));
-  EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing) << "the jump has led here";
+  EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing) << "the jump marks this map";
   click("BossMapView", "openMapList.0.btnGoto");
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
 }
@@ -244,7 +244,7 @@ TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
-  TransportUtil::split_event_by_str("@use,3,39,4");  // the hall stands open
+  TransportUtil::split_event_by_str("@use,3,39,4");  // while the hall is open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
 }
 TEST_F(BossPages, whoeverLooksForElitesIsLedToTheStrongestInReach) {
@@ -252,7 +252,7 @@ TEST_F(BossPages, whoeverLooksForElitesIsLedToTheStrongestInReach) {
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 0);
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
-  EXPECT_EQ(said("BossInfoView", "openMapList.0.mapName"), "熔岩洞东") << "a goal counts none below the player's level";
+  EXPECT_EQ(said("BossInfoView", "openMapList.0.mapName"), "熔岩洞东") << "goals count no elites below the player's level";
 }
 TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
@@ -261,7 +261,7 @@ TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   server(s2c::sync_elite_survive_nums{map, {elite.look}, {7}});
   EXPECT_EQ(said("BossInfoView", "openMapList.1.count"), "7");
   click("BossInfoView", "bossList.2");
-  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen one changes nothing";
+  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen elite changes nothing";
   click("BossInfoView", "bossList.0");
   EXPECT_FALSE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
 }
@@ -279,7 +279,7 @@ TEST_F(BossPages, bossesStandOnTheMapsPictureAndTheWantedOneLeavesABox) {
   EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);
   const auto& marker = widget("BossSyView", "mapNode.1");
   EXPECT_EQ(said("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
-  EXPECT_GT(*box(0).x, *marker.x) << "beside its boss";
+  EXPECT_GT(*box(0).x, *marker.x) << "the box stands beside its boss";
 
   EXPECT_TRUE(box(1).redDot);
   click("BossSyView", "boxItem");
@@ -301,7 +301,7 @@ TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
   show("BossLHView");
   EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
   click("BossLHView", "unlockBg.unlockChallenge");
-  step(1);  // the curtains close
+  step(1);  // until the curtains have closed
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
   module(MODULE_TYPE_SAMSARA, 7, 1);  // its guard is beaten
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
@@ -311,7 +311,7 @@ TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
   be(ROLEATTRIB_METEM_LEVEL, 23);
   const auto promised = [this] {
     show("RoleMetemView");
-    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // neither the maps nor their window
+    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of the maps and of their window
   };
   EXPECT_FALSE(promised());
   be(ROLEATTRIB_METEM_LEVEL, 24);
@@ -336,7 +336,7 @@ TEST_F(BossPages, aTurnPromisesNothingThatOpensDaysLater) {
     EXPECT_EQ(said("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
   }
   be(ROLEATTRIB_METEM_LEVEL, 2);
-  for (i64 merges : {0, 1}) {  // other servers are met after a merge
+  for (i64 merges : {0, 1}) {  // the cross server opens after a merge
     age(30, merges, merges);
     step(1.5);
     show("RoleMetemView");
@@ -350,7 +350,7 @@ TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {
   click("BossShenYuanView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), Lines());
 
-  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the first
+  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the first boss was the player's
   show("BossShenYuanView");
   EXPECT_EQ(said("BossShenYuanView", "lab_Condition2"), getItemName(60021044) + ": 0/1");
   click("BossShenYuanView", "btnGo");
@@ -462,7 +462,7 @@ TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
-  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // whoever attacks him there is of another
+  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // attackers come from another camp and server
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
     for (auto& b : session().character.passing<WorldState>().beings)
       if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), b.isMirror()) << mode;

@@ -6,15 +6,15 @@
 
 /// Bosses whose first kill drops more, and the super-drop privilege.
 
-/// Wanted bosses are known by their looks: all monsters of a look that have a first kill are one boss. BossWanted.table lists them.
+/// A wanted boss is known by its look: all monsters with that look and a first_kill count as one boss. BossWanted.table lists the looks.
 struct WantedBoss {
-  i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; the lowest of its monsters
+  i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; monster and level: the lowest of its monsters
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
 const std::vector<WantedBoss>& getWantedBosses();  // by id
-i64 wantedIdOf(i64 look);                          // 0: it is none
+i64 wantedIdOf(i64 look);                          // 0: no wanted boss has it
 constexpr i64 bossesOfGroup = 4;
-std::span<const WantedBoss> bossesOf(i64 group);  // from 1
+std::span<const WantedBoss> bossesOf(i64 group);  // groups count from 1
 struct WantedGroup {
   std::string name;
   List looks;
@@ -22,31 +22,32 @@ struct WantedGroup {
 };
 const WantedGroup& getWantedGroup(i64 group);
 
-/// Keys of MODULE_TYPE_MONSTER_WANTED: the flags of 30 bosses each from 1 on, and those of the groups' rewards.
+/// Keys of MODULE_TYPE_MONSTER_WANTED. Each key from 1 on holds the flags of 30 killed bosses, WANTED_GROUPS_TAKEN those of the groups'
+/// rewards.
 constexpr i64 bossesOfWord = 30, WANTED_GROUPS_TAKEN = 100;
 constexpr i64 wordOf(i64 boss) { return (boss - 1) / bossesOfWord + 1; }
 constexpr i64 flagOf(i64 boss) { return (boss - 1) % bossesOfWord + 1; }
 bool isWantedKilled(const PlayerFacts& who, i64 boss);
 
 struct WantedList {
-  std::vector<bool> killed;   // by boss
-  std::vector<Claim> groups;  // their rewards
+  std::vector<bool> killed;   // boss by boss
+  std::vector<Claim> groups;  // the rewards, group by group
   explicit WantedList(const PlayerFacts& who);
   bool operator==(const WantedList&) const = default;
 };
 
-/// What bosses may still drop more of: their next so many falls.
+/// How many of the next bosses drop more: big drops (大爆) and super drops (超爆).
 struct DropsLeft {
   i64 big, super;
   explicit DropsLeft(const PlayerFacts& who);
   bool operator==(const DropsLeft&) const = default;
 };
-/// Free tiers of the super-drop privilege.
+/// A tier of the super-drop privilege. All of them are free.
 struct SuperPrivilegeData {
   i64 tier;
   std::string_view desc;
   std::span<const i64> prize_types, prize_nums;
-  i64 big_bang_times;  // super drops; 0 for none
+  i64 big_bang_times;  // how many super drops the tier brings
 };
 constexpr i64 superDropItem = 26;
 /// Keys of MODULE_TYPE_CBTQ.

@@ -20,7 +20,7 @@ class BossWantedController : public BaseController {
   i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }
   bool isActiveBlastTequan() const { return SuperDrops(myself()).isActive; }
   bool isgetSuperTequanAward(i64 tier) const { return myself().numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, tier); }
-  Found<SuperPrivilegeData> getCurHightstTqConf() const;  // of the highest tier taken
+  Found<SuperPrivilegeData> getCurHightstTqConf() const;  // the highest tier that the player has taken
   bool checkBlastTqRed() { return privilege(); }
 
  private:
@@ -30,7 +30,7 @@ class BossWantedController : public BaseController {
   void setBossBlastCount();
   void onFirstKills();
   void onSuccess(const Event::OPTION_SUC& e);
-  i64 bossBlastCount = 0;  // big drops, as last told
+  i64 bossBlastCount = 0;  // how many big drops were left when last told
   Judged privilege{
       [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
   Timer gain;

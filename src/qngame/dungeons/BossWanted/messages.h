@@ -5,7 +5,7 @@
 namespace s2c {
 struct trigger_monster_wanted_drop {  // the first kill of a wanted boss
   static constexpr MsgId id{10259};
-  i64 times, pos_x, pos_y;  // times picks the picture; a cell of the map
+  i64 times, pos_x, pos_y;  // times: which picture celebrates it; pos_x, pos_y: a cell of the map
 };
 }  // namespace s2c
 namespace c2s {

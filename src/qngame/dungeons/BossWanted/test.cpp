@@ -45,7 +45,7 @@ TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
                                ::text("%s1040299\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n",
                                       the<Files>().read("config/MonsterTypeData.tsv").value(), bossesOf(1)[1].level - 1));
   EXPECT_EQ(getMonster(1040299)->first_kill, 1);
-  EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "the main screen would call to it for ever";
+  EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "otherwise the main screen would point to it for ever";
   for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
 }
 TEST_F(Wanted, whoIsStillToBeKilledIsNamedWhereTheListLeads) {
@@ -61,7 +61,7 @@ TEST_F(Wanted, whoIsStillToBeKilledIsNamedWhereTheListLeads) {
     kill(boss.monster);
   }
 }
-/// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
+/// Each fallen boss uses up one thing, the first that there is of these: a member's first kills, big drops, super drops.
 TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   login(Warrior, 300);
   const i64 boss = bossesOf(1).front().monster;
@@ -74,7 +74,7 @@ TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   EXPECT_TRUE(leavesMore());
   constexpr i64 ordinary = 1050001, bossOfAField = 1560200;
   for (const i64 monster : {ordinary, bossOfAField})
-    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // it takes none of them
+    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // these use up nothing
   kill(boss);
   EXPECT_TRUE(leavesMore());
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);

@@ -11,7 +11,7 @@
 
 using namespace HeroTowerConst;
 static const Controller<HeroTowerController> controller{195};
-static constexpr i64 backToTower = 65000003;  // a link
+static constexpr i64 backToTower = 65000003;  // the number of a link
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_MONSTER_TOWER);
@@ -26,7 +26,7 @@ std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
 }
 bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, TowerProgress(who).highest + 1).value_or(false); }
 
-/// The next floor waits, or a day's entries into the secret area.
+/// Lit while the player can climb the next floor, or has entries into the secret area left today.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100272000, [] {
     const TowerProgress now(myself());
@@ -41,14 +41,14 @@ HeroTowerController::HeroTowerController() {
 
 void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
   constexpr double timeToLoot = 3;
-  if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // he has overtaken others since the climb began
+  if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // with this floor the player may have overtaken others
   presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
 }
 void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   const auto row = table<MonsterTowerData>().find(m.level);
   if (the<MainPlayData>().mapId != towerMap || !row) return;
   the<ViewManager>().close("DeadView");
-  constexpr i64 timeToRead = 60;  // then he goes home and hunts on, though nobody answers
+  constexpr i64 timeToRead = 60;  // seconds; then the player is led home and hunts on, even if nobody presses a button
   DungeonResult result{.success = m.is_succ,
                        .awards = itemsOf(row->prize_types, row->prize_nums),
                        .title = text("英雄塔·第%s层", m.level),

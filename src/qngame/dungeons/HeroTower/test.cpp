@@ -47,7 +47,7 @@ TEST_F(Tower, callsWhileTheNextFloorIsWithinReach) {
   while (checkLevelCanChallenge(myself(), reached + 1).value_or(false)) ++reached;
   ASSERT_GT(reached, 0);
   for (auto [highest, calls] : {std::pair(reached - 1, true), {reached, false}}) {
-    set(highest, 2, 0);  // the secret area has been entered today
+    set(highest, 2, 0);  // 2: no entry into the secret area is left today
     step(1);
     the<ViewManager>().openNow("HeroTowerView");
     EXPECT_EQ(the<RedDotManager>().isRedById(badge), calls) << highest;
@@ -65,7 +65,7 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
   click("DungeonResultView", "btnNext");
   step(0.3);
-  EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // with the wounds of each floor he would soon fall
+  EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // otherwise the wounds of all floors would add up
   winFight();
   step(3.2);
   EXPECT_EQ(TowerProgress(myself()).highest, 2);
@@ -73,7 +73,7 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Pills teach as much as so many monsters of one's level: those of the upper floors had lifted a player by forty levels at one touch.
+/// A pill teaches as much as a number of monsters of the player's level: those of the upper floors once lifted a player by forty levels.
 TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
   const i64 before = session().character.level;
   for (auto& floor : table<MonsterTowerData>().all()) givePrizes(session(), floor.prize_types, floor.prize_nums);
@@ -101,7 +101,7 @@ TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
   const auto life = [this] { return World(session()).lifeOfFoes(); };
-  for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until he has come to his foe
+  for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until the character has reached its foe
   EXPECT_LT(life(), 1);
   step(1.5);
   EXPECT_GT(life(), 0.2);
@@ -115,7 +115,7 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   server(s2c::chall_mt_result{top, false});
   step(1.3);
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
-  EXPECT_TRUE(widget("DungeonResultView", "missed").visible) << "the prizes below it aren't his";
+  EXPECT_TRUE(widget("DungeonResultView", "missed").visible) << "the prizes below it weren't won";
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
   set(top, 0, 0);
@@ -180,7 +180,7 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
 }
 TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  /// How much essence the window at the end of the fight tells of: the boss leaves things of its own beside.
+  /// How much essence the result window tells of. Each boss leaves other things, too.
   const auto told = [this] {
     std::string won;
     for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)

@@ -32,7 +32,7 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   checkJiaochangQP();
   warnWhenFull();
 }
-/// Once; who is in a dungeon or a war hears of it when he comes out.
+/// Warns once when the store of points is nearly full. Players in a dungeon or a war are told when they have come out.
 void PracticeRoomController::warnWhenFull() {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   if (isActivityMap(the<MainPlayData>().mapId)) return;

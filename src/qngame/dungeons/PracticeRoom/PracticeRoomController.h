@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Events.h"
 
 constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
-constexpr i64 DAILY_VIM_TAKEN = 1;  // its key
+constexpr i64 DAILY_VIM_TAKEN = 1;  // key of MODULE_TYPE_DAILY_VIM: whether today's gift is taken
 
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
@@ -34,7 +34,7 @@ struct JiaoChangResultView {
 };
 }  // namespace Open
 
-/// The drill ground turns drill points into experience for whoever stands there.
+/// The drill ground turns drill points into experience while the player stands there.
 class PracticeRoomController : public BaseController {
  public:
   PracticeRoomController();
@@ -42,17 +42,17 @@ class PracticeRoomController : public BaseController {
   bool isJiaoChangRed() const;
   bool canShowJiaoChangTask() const;
   bool isInJiaoChangMap() const;
-  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }  // the reminder of unused points shows
+  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }  // whether the main screen reminds the player of unused points
   void setIsLGFRedTips(bool on);
   bool getIsLGFRedTips() const;
-  static i64 getAwardExp(i64 base, i64 turns, i64 multiplier);  // of a drill point
+  static i64 getAwardExp(i64 base, i64 turns, i64 multiplier);  // the experience for one drill point
   i64 getAwardExp(i64 base) const;
-  static const DrillGroundData& getLgfConfByMap(i64 map);  // the last one for others
+  static const DrillGroundData& getLgfConfByMap(i64 map);  // for a map without a ground: the last one
   struct Prediction {
     i64 exp = 0, levels = 0;
   };
   Prediction getPreExpAndLevel(i64 map, i64 points) const;
-  bool isgetRCAward() const;  // today's gift is taken, or there is none yet
+  bool isgetRCAward() const;  // whether today's gift is taken, or not yet open to the player
   void showLgdfullTip();
   void setCurMapId(i64 id) { curMap = id; }
   i64 getCurMapId() const { return curMap; }
@@ -65,5 +65,5 @@ class PracticeRoomController : public BaseController {
   void warnWhenFull();
   i64 curMap = 1;
   bool hasBubble = false;
-  std::optional<i64> points;  // the last that were told
+  std::optional<i64> points;  // the drill points that the server told last
 };

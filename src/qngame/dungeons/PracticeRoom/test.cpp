@@ -72,7 +72,7 @@ TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   login(Warrior, 300);
-  setTurns(session(), OfPlayer, 12);  // each turn adds to it
+  setTurns(session(), OfPlayer, 12);  // each turn makes a point worth more
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
   step(0.1);
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
@@ -97,7 +97,7 @@ TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
-/// The page is part of two windows. The player has come by the icon of the main screen, which opens the other one.
+/// The page is part of two windows: the icon on the main screen opens one, the way to training the other.
 TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi);
@@ -107,7 +107,7 @@ TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
   click("PracticeRoomAwardView", "btn");
   step(0.3);
   click("QuestionView", "btnFirst");
-  step(2);  // he may have a step to go
+  step(2);  // the character may have a few steps to go
   auto* page = the<ViewManager>().getOpenedUI("PracticeRoomView");
   ASSERT_TRUE(page);
   EXPECT_EQ(page->getWindow().getName(), "ChallengelBaseView");
@@ -122,7 +122,7 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);
   ++the<MainPlayData>().exp;
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
-  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // ends with the table
+  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // the levels end with their table
 }
 TEST_F(DrillGround, whoMayNotGoThereYetIsNotSentThere) {
   login(Warrior, 50);
@@ -144,7 +144,7 @@ TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
   EXPECT_FALSE(comes("JingLiFullView"));
   World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
-  step(660);  // who hunts through the night doesn't find it there in the morning
+  step(660);  // it closes when nobody is there: otherwise it would stand there until the morning
   EXPECT_FALSE(isOpen("JingLiFullView"));
 }
 TEST_F(DrillGround, whoHasGoneThereIsNotSentThere) {

@@ -112,7 +112,7 @@ bool RiChangFuBenController::canEnter(i64 type) const {
   const auto first = gradeOf(mapOf(type), 1);
   return first && getLeft(type) > 0 && check_level(first->req_level);
 }
-/// An icon tells of runs that are left: they bring most of what mounts and wings grow by, and their keeper stands among many in the town.
+/// Shows an icon while runs are left: they bring most of what mounts and wings need, and their keeper is easily missed in the town.
 void RiChangFuBenController::onFacts(const Event::FactsChange&) {
   bool anyLeft = false;
   for (i64 type = 1; mapOf(type); ++type) anyLeft |= canEnter(type);

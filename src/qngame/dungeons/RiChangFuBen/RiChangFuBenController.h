@@ -11,7 +11,7 @@ namespace ChatViewTips {
 constexpr HudIcon materials{37};
 }
 
-/// What a VIP level gives, by level from 1. A column without a value gives one run more.
+/// How many runs a day a VIP level adds. A column without a value stands for one.
 struct VipRuns {
   i64 vip_level;
   std::optional<i64> exp_fuben_times, cailiaofb_times;
@@ -21,7 +21,7 @@ struct MaterialBossData {
   std::optional<i64> times;
   std::span<const i64> prize_types, nums;
 };
-Found<MaterialBossData> gradeOf(i64 map, i64 grade);  // of a material dungeon, from 1
+Found<MaterialBossData> gradeOf(i64 map, i64 grade);  // grades of a material dungeon count from 1
 /// Floors of the experience dungeon.
 struct ExpFuBenData {
   i64 lot, req_zs, total_exp;
@@ -30,12 +30,13 @@ struct ExpFuBenData {
 /// How far the player is in the experience dungeon.
 struct ExpFloors {
   i64 cleared = 0, next = 1;
-  bool isReached = false, isTop = false;  // the next one's level is; there is none above the cleared one
+  // isReached: the player has the level for the next floor; isTop: there is no next floor
+  bool isReached = false, isTop = false;
   bool canFight() const { return isReached && !isTop; }
   bool canSweep() const { return !canFight() && cleared > 0; }
   bool canEnter() const { return canFight() || canSweep(); }
 };
-i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key);  // runs a day beyond everybody's
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key);  // how many runs a day this level adds
 
 /// The daily dungeons, for experience and for materials, and the way into all dungeons of the game.
 class RiChangFuBenController : public BaseController {
@@ -43,7 +44,7 @@ class RiChangFuBenController : public BaseController {
   RiChangFuBenController();
   void reset() override { selected = 1; }
 
-  bool mustLeaveFirst() const;  // the map that the player is on; he is told so
+  bool mustLeaveFirst() const;  // whether the player has to leave this map before they go elsewhere; if so, they are told
   /// Closes the curtains, sends the request, and opens them in the dungeon.
   void showFubenEnterEffect(FubenEntry entry);
   void exitFuben();  // opens the window of the material dungeons, as their keeper does
@@ -52,13 +53,13 @@ class RiChangFuBenController : public BaseController {
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors();
-  void talkToExpNpc();              // what waits is claimed first
-  void backToExpNpc();              // after a run, while there are more
-  bool mayRun() const;              // a run is left; else the player is told
-  bool getLyfmViewByState() const;  // a run's experience waits to be claimed
-  bool isMaxStarPass() const;       // and it is all that the floor has
+  void talkToExpNpc();              // opens the page of floors, or the one to claim what the last run has earned
+  void backToExpNpc();              // the same after a run, while runs are left
+  bool mayRun() const;              // whether a run is left; if not, the player is told
+  bool getLyfmViewByState() const;  // whether a run's experience waits to be claimed
+  bool isMaxStarPass() const;       // whether the waiting experience is all that the floor has
 
-  // the material dungeons, by their place in the order in which they open, from 1
+  // the material dungeons. Their type is their place in the order in which they open, from 1
   struct MaterialFuben {
     i64 key, map_id;
   };
@@ -66,10 +67,10 @@ class RiChangFuBenController : public BaseController {
   i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipRuns::cailiaofb_times); }
   i64 getAllCount(i64 type) const;
   i64 getLeft(i64 type) const;
-  bool canEnter(i64 type) const;  // a run is left, and the player is old enough
+  bool canEnter(i64 type) const;  // whether a run is left, and the player has the level for it
   i64 getAllCLFBCount() const;
   i64 getAllCLFBCostCount() const;
-  i64 getCurMaxStage(i64 type) const;  // the grade to show
+  i64 getCurMaxStage(i64 type) const;  // the grade that the page shows
   i64 setGetCLFBSelectIndex(std::optional<i64> type = {});
 
  private:

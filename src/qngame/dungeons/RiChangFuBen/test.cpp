@@ -39,7 +39,7 @@ struct DailyDungeons : Playing {
     setModule(session(), type, key, value);
     step(0.1);
   }
-  /// The player's fight has begun, and the page has made way. Then he goes home.
+  /// Expects that the fight has begun and the page has closed, then leads the player home.
   void expectFightInstead(const char* page, i64 home) {
     step(1.5);
     EXPECT_NE(map(), home) << page;
@@ -48,13 +48,13 @@ struct DailyDungeons : Playing {
     step(4);
     the<ViewManager>().closeOtherView();
   }
-  static i64 learned() {  // since the first level
+  static i64 learned() {  // all experience since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
     for (i64 level = 1; level < me.level; ++level) all += needOf(level);
     return all;
   }
-  /// Begins a run. Gives its boss, if he stands.
+  /// Begins a run, and returns its boss; null if that has fallen before.
   Being* enterRun(bool forExperience) {
     if (forExperience) {
       dispatch(Event::NPCClicked{10313});
@@ -94,7 +94,7 @@ TEST_F(DailyDungeons, theCurtainSendsOnceAndOpensInTheDungeon) {
   step(2.2);
   EXPECT_FALSE(isOpen("FubenEnterEffect"));
 
-  fuben.showFubenEnterEffect({.func = [&] { ++first; }});  // from within
+  fuben.showFubenEnterEffect({.func = [&] { ++first; }});  // from inside the dungeon
   step(1);
   EXPECT_EQ(first, 0);
   EXPECT_EQ(tipsSeen(*this).size(), 1u);
@@ -119,7 +119,7 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     the<ViewManager>().open(page);
     int refused = 0;
     const auto heard = the<Network>().transmit;
-    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button hears that the server has answered
+    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button still hears that there is an answer
       info.id == messageId<c2s::query_module_info>() ? heard(info, bytes) : void(++refused);
     };
     click(page, button);
@@ -132,7 +132,7 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     expectFightInstead(page, home);
   }
 }
-/// A page that still stands there when the line goes on hides that the fight has begun.
+/// A page that stays open when the server's answer comes late would hide that the fight has begun.
 TEST_F(DailyDungeons, aPageClosesWithALateArrivalToo) {
   login(Warrior, 300);
   goToTown();
@@ -158,7 +158,7 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(1);
   World(session()).leave();
   step(3);
-  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // whoever leaves early has not had it
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // a run that is left early doesn't count
   dispatch(Event::NPCClicked{10313});
   click("LyfmView", "btn_enter");
   step(1);
@@ -166,10 +166,10 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   winFight();
   EXPECT_EQ(map(), home);
   ASSERT_TRUE(isOpen("LyfmResultView"));
-  EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // nothing was left behind
+  EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // no experience was missed
   EXPECT_EQ(expCopy(EXP_COPY_HIGHEST), 1);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
-  step(2);  // the greeting at the entrance has gone
+  step(2);  // until the greeting at the entrance has gone
   click("LyfmResultView", "btnClose");
   const i64 yuanbao = Belongings(session()).money(YuanBao), before = learned();
   click("LyfmRewardView", "rows.1.img_btn");
@@ -181,11 +181,11 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   send<c2s::user_sao_dang_exp_fb>(i64(0));
   step(0.5);
   EXPECT_TRUE(isOpen("LyfmResultView"));
-  send<c2s::user_sao_dang_exp_fb>(i64(0));  // what is earned is not overwritten
+  send<c2s::user_sao_dang_exp_fb>(i64(0));  // refused: it would overwrite what is earned
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
-/// What is shown next follows from the answer, however late it comes.
+/// What is shown next depends on the answer, however late it comes.
 TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"),
@@ -204,12 +204,12 @@ TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
     step(2);
     EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0) << page;
     EXPECT_FALSE(isOpen(page)) << page << " " << button;
-    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << " " << button << ": it offers what has gone";
+    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << " " << button << ": it offers experience that is gone";
     EXPECT_TRUE(isOpen("LyfmView")) << page << " " << button;
     the<ViewManager>().closeOtherView();
   }
 }
-/// The next entry tells what a lost answer would have told.
+/// When the answer is lost, the next login tells the same.
 TEST_F(DailyDungeons, whatARunHasBroughtIsSettledWithoutAnAnswerToo) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"), {"ExpFubenResultView", "btnClose"}}) {
@@ -217,11 +217,11 @@ TEST_F(DailyDungeons, whatARunHasBroughtIsSettledWithoutAnAnswerToo) {
     the<ViewManager>().open(page);
     step(0.5);
     click(page, button);
-    step(0.05);  // the server has given it
+    step(0.05);  // the server has given the experience
     line().cut();
     step(7);
     EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0) << page;
-    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << ": it offers what has gone";
+    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << ": it offers experience that is gone";
     EXPECT_TRUE(isOpen("LyfmView")) << page;
     the<ViewManager>().closeOtherView();
   }
@@ -298,7 +298,7 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
 }
-/// A sweep counts as a run, so what the boss leaves beside the prize was lost to who paid for one.
+/// A sweep uses up a run, so it has to bring what the boss leaves, too. Players who had paid for sweeps once lost that.
 TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
   login(Warrior, 300);
   goToTown();
@@ -316,7 +316,7 @@ TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
     EXPECT_GE(bag.size(), held + pieces);
   }
 }
-/// The bosses of the daily dungeons grow with the player: who comes each day would soon outgrow them.
+/// The bosses of the daily dungeons grow with the player: otherwise players who come each day would soon outgrow them.
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
@@ -327,7 +327,7 @@ TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
     step(4);
   }
 }
-/// A run that is left early isn't counted: its boss could be felled every half minute, all day.
+/// A run that is left early isn't counted. If its boss stood there again, it could be felled every half minute, all day.
 TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
@@ -341,7 +341,7 @@ TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
     EXPECT_EQ(runs(), 0);
     EXPECT_FALSE(enterRun(forExperience));
     winFight();
-    EXPECT_EQ(runs(), 1) << "it is the same run, and brings its prize";
+    EXPECT_EQ(runs(), 1) << "the second visit ends the same run, and brings its prize";
     the<ViewManager>().closeOtherView();
     set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);
     EXPECT_TRUE(enterRun(forExperience));
@@ -349,7 +349,7 @@ TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
     step(4);
   }
 }
-/// Its count comes back with 重新挑战: the boss could be felled all day by whoever falls to his guards.
+/// 重新挑战 gives the run back. If its boss stood there again, a player who lets its guards win could fell it all day.
 TEST_F(DailyDungeons, aLostRunIsFoughtOnceMoreWithoutTheFelledBoss) {
   login(Warrior, 300);
   Being* boss = enterRun(true);
@@ -366,7 +366,7 @@ TEST_F(DailyDungeons, aLostRunIsFoughtOnceMoreWithoutTheFelledBoss) {
   the<ViewManager>().closeOtherView();
   send<c2s::take_copy_exp>(i64(1));
   step(1);
-  EXPECT_TRUE(enterRun(true)) << "another run has another boss";
+  EXPECT_TRUE(enterRun(true)) << "a new run has its boss again";
 }
 TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   login(Warrior, 60);
@@ -394,7 +394,7 @@ TEST_F(DailyDungeons, runsOfMaterialsThatAreLeftShowOnTheMainScreen) {
   step(0.2);
   EXPECT_TRUE(isShown());
 }
-/// Who has won may leave what lies there, or lose the line.
+/// The victory counts even if the player doesn't wait for the spoils, or loses the line.
 TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
   login(Warrior, 300);
   for (i64 fights = 1; fights <= 2; ++fights) {
@@ -410,7 +410,7 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     the<ViewManager>().close("DungeonResultView");
   }
 }
-/// He had paid for the next boss while the spoils of the last fight were still gathered.
+/// A player had paid for the next boss while the last fight's spoils were still being gathered: the end of that fight led them out.
 TEST_F(DailyDungeons, theirEndLeadsNobodyOutOfTheNextFight) {
   constexpr i64 boss = 3810200;
   login(Warrior, 300);
@@ -423,7 +423,7 @@ TEST_F(DailyDungeons, theirEndLeadsNobodyOutOfTheNextFight) {
   EXPECT_EQ(map(), 381);
   EXPECT_TRUE(isOpen("DungeonResultView"));
 }
-/// What the entry has cost isn't lost by a touch on a way elsewhere. With the victory he is free to go.
+/// A touch on a way elsewhere must not lose what the entry has cost. After the victory the player is free to go.
 TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
   getServer().calendar.set(20261224'200500);
   login(Warrior, 300);
@@ -439,7 +439,7 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
       {"to a war", [] { send<c2s::join_night_battle>(); }}};
   for (auto& [name, go] : ways) {
     World(session()).enterMap(home);
-    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // today's runs
+    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // no run used today
     send<c2s::enter_material_fb>(i64(401), i64(1));
     step(0.3);
     tipsSeen(*this);
@@ -447,7 +447,7 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
     step(0.3);
     EXPECT_EQ(map(), 401) << name;
     EXPECT_EQ(tipsSeen(*this).size(), 1u) << name;
-    EXPECT_TRUE(!scene.canNotMove() || scene.getMainPlayerVo()->HavaStatuBit(STATUS_STUN)) << name;  // a blow may have stunned him
+    EXPECT_TRUE(!scene.canNotMove() || scene.getMainPlayerVo()->HavaStatuBit(STATUS_STUN)) << name;  // a blow may have stunned the player
     World(session()).beatFoes(1'000'000'000);
     go();
     step(0.3);
@@ -466,7 +466,7 @@ TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
   EXPECT_EQ(map(), mainTown);
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // nobody hunts at home
 }
-/// Who answers it after the dungeon has ended would also leave the land to which that has led him back.
+/// Answered after the dungeon's end, the question would lead players out of the land to which they had just returned.
 TEST_F(DailyDungeons, theQuestionWhetherToLeaveEndsWithTheDungeon) {
   login(Warrior, 300);
   const i64 bossLand = 1051;

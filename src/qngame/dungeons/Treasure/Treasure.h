@@ -56,7 +56,7 @@ struct dig_treasure {
 struct enter_treasure_map {
   i64 item_type;
 };
-struct use_diamond_open_treasure_box {  // paid boxes open without a question
+struct use_diamond_open_treasure_box {  // whether paid boxes open without a question
   bool on;
 };
 struct open_treasure_box {};
@@ -68,8 +68,8 @@ struct open_gb_box {
 namespace TreasureConst {
 constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
 constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
-constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;  // free appraisals a day; after so many the best map is certain
-/// Where the box stands in each vault that a newcomer should open first.
+constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;  // free appraisals a day; appraisals until the best map is certain
+/// The box in each vault that carries a hint, since the player should open it first.
 struct FirstBox {
   i64 map, config;
   MapCell at;
@@ -87,7 +87,7 @@ constexpr i64 priceOf(i64 appraisalsToday) {
 }
 }  // namespace TreasureConst
 constexpr ModuleType MODULE_TYPE_TREASURE_MAP{67};
-enum TreasureKey : int { TREASURE_DATE = 0, TREASURE_LUCK, TREASURE_TODAY };  // of MODULE_TYPE_TREASURE_MAP
+enum TreasureKey : int { TREASURE_DATE = 0, TREASURE_LUCK, TREASURE_TODAY };  // keys of MODULE_TYPE_TREASURE_MAP
 
 struct TreasureMapData {
   i64 item_type, from_day;
@@ -119,8 +119,9 @@ struct TreasureAwardShowView {
 struct TreasureAward {
   std::string title{}, desc{}, title1{};
   std::vector<Item> awards{};
-  bool isDouble = false, light = false, flag = false;  // shown twice with halves; a light behind it; a mark on each
-  std::function<void()> callfunc{};                    // when it has closed
+  // isDouble: shows each award in two halves; light: a light behind them; flag: a mark on each
+  bool isDouble = false, light = false, flag = false;
+  std::function<void()> callfunc{};  // called when the window closes
 };
 struct TreasureResultView {
   Item item{};
@@ -132,7 +133,7 @@ struct TreasureBoxView {
 };
 }  // namespace Open
 namespace Event {
-struct VaultChange {};  // its boxes
+struct VaultChange {};  // the boxes of the vault have changed
 struct BoxDrawn {
   i64 index = 1;
 };

@@ -31,14 +31,14 @@ TreasureController::TreasureController() {
 void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
   if (m.itemtype != TreasureConst::ordinaryMap) open(Open::TreasureAwardShowView{m});
 }
-/// The first map of a series comes with a guide, the next ones are dug at once.
+/// The first map of a series opens a window that says where it leads; with the next ones the player sets out at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
   state.did = the<AIController>().getPlan();
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
-  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
+  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // leaving a vault loses its boxes
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().orderTo(map, cell, guard([this, item_type](bool) { dig(item_type); }));
@@ -64,7 +64,8 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   ShowxunBaoAwardResult();
   if (!isSettingOut()) goOn();
 }
-/// The line was lost while he dug. He digs on, or learns what the server has found for him; a vault it has entered by itself.
+/// If the line was lost during a dig, the player digs on or is shown what the server has found meanwhile. Into a vault the server leads
+/// them by itself.
 void TreasureController::onEntered(const Event::EnterGameEnd&) {
   const i64 owned = std::exchange(state.owned, 0);
   if (!owned) return;
@@ -73,7 +74,7 @@ void TreasureController::onEntered(const Event::EnterGameEnd&) {
   treasure_map_trigger_result(
       {false, List(map->dig_types.begin(), map->dig_types.end()), List(map->dig_nums.begin(), map->dig_nums.end())});
 }
-/// Back to the hunt, or to the task, that he has left by auto-battle: the map has led him anywhere, and he would stand there.
+/// Auto-battle goes on with the hunt or the task that the map interrupted: otherwise the player would stand idle where they have dug.
 void TreasureController::goOn() {
   const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
   if (task)
@@ -81,7 +82,7 @@ void TreasureController::goOn() {
   else if (state.did == AI_STATA_TASK || isHunt(state.did))
     huntOn();
 }
-/// Who goes from a vault to an event, or to a boss, stays there.
+/// Auto-battle goes on only in the field where the player has dug, not if they went from the vault to an event or a boss.
 void TreasureController::onMap(const Event::MapChange& e) {
   setTipsBox(), digging.stop();
   if (e.mapId != state.field) state.owned = 0;
@@ -135,7 +136,7 @@ void TreasureController::removeTipsBox() {
   if (state.tipsBox) state.tipsBox = wasHinted;
 }
 
-// ---- its boxes
+// ---- the boxes of the vault
 
 i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
 /// The map whose vault the player is in.

@@ -22,11 +22,11 @@ class TreasureController : public BaseController {
   };
   const std::vector<Box>& getAwardData() const { return state.boxes; }
   i64 getAwardTakeNum() const;
-  std::optional<i64> getConditionCount() const;          // diamonds for the next box; nothing when none can be bought any more
-  void openNextBox(std::function<void()> sent = [] {});  // asks first where it costs something
+  std::optional<i64> getConditionCount() const;          // how many diamonds the next box costs; nothing if no box is left
+  void openNextBox(std::function<void()> sent = [] {});  // asks first if the box costs something
   static constexpr i64 wasHinted = -1;
-  void addTipsBox(const ActorVo& thing);  // the first box of the vault carries a hint
-  void removeTipsBox();                   // and none does so again before the player leaves
+  void addTipsBox(const ActorVo& thing);  // gives the first box of a vault its hint
+  void removeTipsBox();                   // takes the hint away; no box gets one until the player leaves
   i64 getTipsBox() const { return state.tipsBox; }
   void setTipsBox(i64 box = 0) { state.tipsBox = box; }
 
@@ -48,14 +48,14 @@ class TreasureController : public BaseController {
   void goOn();
   Timer digging;
   struct State {
-    i64 item_type = 0;  // of the dig under way
-    i64 owned = 0;      // such maps, as it began; 0: he doesn't dig
+    i64 item_type = 0;  // the map of the dig under way
+    i64 owned = 0;      // how many such maps the player had when it began; 0: no dig
     i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
-    AIStata did = AI_STATA_NONE;  // when he opened the first map of a series
-    i64 field = 0;                // where he has dug
+    AIStata did = AI_STATA_NONE;  // what auto-battle did before the first map of a series
+    i64 field = 0;                // where the player has dug
     bool isInVault = false;
-    std::vector<Item> found{};  // until it has been shown
+    std::vector<Item> found{};  // what the last digs have brought, until it is shown
     std::vector<Box> boxes{};
   } state;
 };

@@ -10,7 +10,7 @@
 #include "localserver/world.h"
 #include "qngame/trade/Tlby/messages.h"
 
-/// Maps are appraised, opened and dug at.
+/// The appraisal of treasure maps, the places that they name, and the digs there.
 namespace {
 using namespace TreasureConst;
 const KeptNumbers numbers{MODULE_TYPE_TREASURE_MAP};

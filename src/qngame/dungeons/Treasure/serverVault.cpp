@@ -9,11 +9,11 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-struct Offer {  // the next box, and since when
+struct Offer {  // the price of the next box, and since when it stands
   std::optional<i64> price{};
   double since = 0;
 };
-/// The vault that a map has led to. Each of its boxes costs more than the one before, the first nothing.
+/// The vault that a map has led to. Its first box is free, each further one costs more than the one before.
 class Vault {
  public:
   explicit Vault(Session& s) : s(s), dig(s.character.part<Digging>()), row(treasureMapOf(s, dig.vault)) {}
@@ -29,7 +29,7 @@ class Vault {
     s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
                                   List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.begin(), dig.taken.end())});
   }
-  /// Nothing when no box is left there.
+  /// What the next box costs; nothing if none is left, or if the vault is on another map.
   std::optional<i64> priceOn(i64 map) const {
     const auto opened = size_t(std::ranges::count(dig.taken, true));
     if (!isOn(map) || opened >= std::min(dig.taken.size(), row->prices.size())) return {};
@@ -43,13 +43,13 @@ class Vault {
     Population(s).removeThingsToGather();
     s.send(s2c::treasure_map_open_box{box});
   }
-  /// For who has left the vault without it. The best maps bring nothing else.
+  /// For a player who has left the vault without opening it: the best maps bring nothing else.
   void takeFreeBox() {
     if (row && priceOn(row->map_id) == 0) takeAny();
   }
 
  private:
-  i64 takeAny() {  // that is closed
+  i64 takeAny() {  // opens any box that is still closed
     auto box = size_t(below(i64(dig.taken.size())));
     while (dig.taken[box]) box = (box + 1) % dig.taken.size();
     dig.taken[box] = true;
@@ -62,7 +62,7 @@ class Vault {
   Found<TreasureMapData> row;
 };
 
-/// Whoever comes back to a vault goes on there, also when he was still on the way, unless he has emptied it.
+/// Players who come back go on in their vault, even if they were still on the way to it. From an empty one they are led out.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      Vault vault(s);
                      if (vault.isAhead()) return vault.enter();
@@ -74,7 +74,7 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// Who can't pay for the next box has nothing to wait for, nor has who left one closed for so long. The free one is his even so.
+/// The stay ends when the player can't pay for the next box, or has left it closed for ten minutes. The free box is opened for them then.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
@@ -87,7 +87,7 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          const bool isDeclined = now - offer.since > patience;
                          if (isDeclined && price == 0) {
                            vault.openBox();
-                           offer.price = vault.priceOn(map);  // which he has left closed as long
+                           offer.price = vault.priceOn(map);  // the ten minutes are over for the next box, too
                            return;
                          }
                          World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
@@ -95,7 +95,7 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 
-/// The free box also stands in the vault itself, where auto-battle may open it.
+/// The free box also lies in the vault, where auto-battle may open it.
 const Gathering freeBox{[](Session& s, i64 map) {
                           std::vector<Gathering::Thing> things;
                           const auto box = std::ranges::find(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map);

@@ -36,7 +36,7 @@ struct TreasureMaps : Playing {
 
 TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
   own(60037005, 5);
-  use(60037005);  // leads to the window
+  use(60037005);  // opens the window for appraisals
   const i64 before = Belongings(session()).money(YuanBao);
   for (i64 n = 1; n <= 4; ++n) {
     click("TreasurePanel", "btnEnter");
@@ -51,7 +51,7 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
   for (int maps = 6; maps; --maps) {
     the<ViewManager>().open("TreasurePanel");
     step(0.5);
-    the<Screen>().frame(1);  // since the touch before
+    the<Screen>().frame(1);  // time passes since the last touch
     const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
     const float x = button.x + button.width / 2, y = button.y + button.height / 2;
     for (int touches = 2; touches; --touches) {
@@ -82,7 +82,7 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
   click("xunBaoAwardResult", "btn_continue");
   step(30);
-  EXPECT_FALSE(widget("xunBaoAwardResult", "btn_continue").visible);  // that was the last one
+  EXPECT_FALSE(widget("xunBaoAwardResult", "btn_continue").visible);  // that was the last map
   click("xunBaoAwardResult", "btnClose");
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
 }
@@ -101,10 +101,10 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
-/// A map may name a field far below the hunter's level: he doesn't stay there.
+/// A map may name a field far below the player's level. Players who came from a hunt go back to it after the dig.
 TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
   constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
-  setTurns(session(), false, 1);  // which the sanctuary asks
+  setTurns(session(), false, 1);  // the sanctuary asks for a turn
   World(session()).enterField();
   step(0.5);
   const std::pair<i64, bool> hunters[] = {
@@ -127,7 +127,7 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       closeAllBut();
     }
 }
-/// After the dig the player stood idle where he had dug, and his task waited.
+/// The player once stood idle where they had dug, and their task waited.
 TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
   for (const i64 item : {60037001, 60037003}) {
     restart();
@@ -178,12 +178,12 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
-  restart();  // whoever comes back goes on there
+  restart();  // players who come back go on in their vault
   login(Warrior, 300);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   {
-    const HeldLine line;  // whoever presses again has read that it costs nothing
+    const HeldLine line;  // further presses were meant for a free box, so they must not buy one
     for (int again = 0; again < 3; ++again) the<Screen>().click(widget("TreasureVaultPanel", "btnOpen")), step(1);
   }
   step(0.8);
@@ -213,7 +213,7 @@ TEST_F(TreasureMaps, aLineLostOnTheWayToTheVaultLeadsThereAllTheSame) {
   EXPECT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(isOpen("TreasureVaultPanel"));
 }
-/// He stood there until he touched something, and of what the server had found for him nobody told him.
+/// The player once stood idle until they touched something, and was never told what the server had found for them.
 TEST_F(TreasureMaps, whoseLineIsLostAsHeDigsHasTheTreasureAndHuntsOn) {
   constexpr i64 low = 105, fieldOfBosses = 164, item = 60037001;
   line().atOnce = 20;
@@ -245,14 +245,14 @@ TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   click("TreasureGuideView", "btnGo");
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
-  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // what to open first
+  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // the hint on the box to open first
   EXPECT_TRUE(the<SceneController>().getActors(ACTOR_PLAYER).size() == 1);
   vault.openNextBox();
   step(0.3);
   EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
-  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free one, which stood there, too
+  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free box, which also lay on the map
   use(60037003);
-  click("TreasureGuideView", "btnGo");  // one has to leave first
+  click("TreasureGuideView", "btnGo");  // refused: the player has to leave the vault first
   step(1);
   vault.openNextBox();
   step(0.3);
@@ -290,7 +290,7 @@ TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
   EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
   EXPECT_EQ(diamonds(), before);
 }
-/// A touch on the task, or on the button of an event, leads out of it without a question.
+/// A touch on the task, or on the button of an event, leads out of a vault without a question.
 TEST_F(TreasureMaps, whoLeavesAVaultHasItsFreeBoxAlone) {
   own(60037003);
   use(60037003);
@@ -341,7 +341,7 @@ TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
   EXPECT_EQ(text("TreasureBoxView", "btnHeap"), "再开30次");
   while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
   step(0.5);
-  click("TreasureBoxView", "btnHeap");  // refused once, and free again
+  click("TreasureBoxView", "btnHeap");  // refused; then the button is free again
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(key), 30);
   EXPECT_TRUE(widget("TreasureBoxView", "btnHeap").enabled);

@@ -10,11 +10,11 @@
 namespace c2s {
 struct take_lord_road_prize {
   static constexpr MsgId id{10508};
-  i64 index;  // 0: the chapter's, else a task's
+  i64 index;  // 0: the chapter's prize, otherwise that of a task
 };
 struct take_lord_trial_prize {
   static constexpr MsgId id{10535};
-  i64 index;  // 0: the stage's, else a task's
+  i64 index;  // 0: the stage's prize, otherwise that of a task
 };
 struct challenge_lord_trial_boss {
   static constexpr MsgId id{10536};
@@ -22,9 +22,9 @@ struct challenge_lord_trial_boss {
 }  // namespace c2s
 
 /// Keys of MODULE_TYPE_LORD_ROAD.
-enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // kills: + the task
+enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // LORD_ROAD_KILLS + a task: its kills
 constexpr ModuleType MODULE_TYPE_LORD_TRIAL{43};
-/// Keys of MODULE_TYPE_LORD_TRIAL: + the task, from 1 to 4, below 100.
+/// Keys of MODULE_TYPE_LORD_TRIAL. To those below 100 the task is added, from 1 to 4: LORD_TRIAL_COUNT + task.
 enum LordTrialKey : int {
   LORD_TRIAL_TASK = 0,
   LORD_TRIAL_PARAM = 20,
@@ -54,17 +54,17 @@ struct LordChapter {
 const std::vector<LordChapter>& getLordRoadConf();  // by number, from 1
 
 struct LordRoad {
-  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter and has so many stages
+  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter; it has so many stages
   const PlayerFacts& who;
   explicit LordRoad(const PlayerFacts& who) : who(who) {}
   i64 getCurStage() const;
-  const LordChapter* current() const;  // nothing after the last one
+  const LordChapter* current() const;  // null after the last one
   i64 getTaskPro(const RoadTask& task) const;
   Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
-  Claim stateOf(const LordChapter& chapter) const;                         // of its own prize
-  std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;  // what can be claimed first, what is claimed last
+  Claim stateOf(const LordChapter& chapter) const;                         // of the chapter's own prize
+  std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;  // those that can be claimed come first, claimed ones last
   bool checkRed() const;
-  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that it counts for
+  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that the monster counts for
   bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }
 };
 
@@ -83,17 +83,17 @@ struct LordTrial {
     i64 cur_value;
     Claim state;
   };
-  static constexpr i64 restsFor = 600;  // seconds, the boss after a fight that it won
+  static constexpr i64 restsFor = 600;  // seconds for which the boss rests after it has won
   i64 stage = 0;                        // 0: not begun
   std::vector<Task> tasks;
   i64 bossHp = 1, bossMaxHp = 1, nextTzStamp = 0;
-  bool isTZBoss = false, finish_all_task = false;  // the boss has fallen; the tasks' prizes are taken
+  bool isTZBoss = false, finish_all_task = false;  // isTZBoss: the boss has fallen; finish_all_task: all prizes of tasks are taken
   bool bossRests = false;
   explicit LordTrial(const PlayerFacts& who);
   bool isOver() const { return stage > LordRoad::WZSL_MAX_STAGE; }
   Found<TrialStageData> row() const { return table<TrialStageData>().find(std::min(stage, LordRoad::WZSL_MAX_STAGE)); }
   std::string bossHpstr() const;
   Can canFight() const;
-  Can canTakeAll() const;  // the stage's prize
+  Can canTakeAll() const;  // whether the stage's prize can be taken
   bool checkWzslRed(const PlayerFacts& who) const;
 };

@@ -10,8 +10,8 @@ class WZZLController : public BaseController {
   WZZLController();
   bool checkRed() const { return red; }
   bool checkWzslRed() const { return wzslRed; }
-  std::map<i64, List> getWZZLMonsterList(i64 map) const;  // the bosses of a map that count, by task
-  std::string getTaskLine() const;                        // for the main screen, when the player wants it there
+  std::map<i64, List> getWZZLMonsterList(i64 map) const;  // the bosses of a map that count for a task, by task
+  std::string getTaskLine() const;                        // for the main screen; "" if the player doesn't want it there
 
  private:
   bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return isTarget(q.monster); }

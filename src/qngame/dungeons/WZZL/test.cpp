@@ -40,7 +40,7 @@ TEST_F(LordRoads, eachClaimLeadsOnToTheNextChapter) {
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 0);
 }
 TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
-  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});  // three reincarnation bosses, three of the combined attack
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});  // asks for three reincarnation bosses, and three of the combined attack
   const auto bosses = table<MonsterTypeData>().all();
   const auto boss = std::ranges::find(bosses, 3, &MonsterTypeData::boss_type)->id;
   EXPECT_EQ(road().checkIsTargetMonster(boss), 1);
@@ -48,7 +48,7 @@ TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
   for (int n = 0; n < 5; ++n)
     for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
   step(0.2);
-  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than it asks
+  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // not more than the task asks
   EXPECT_FALSE(road().checkIsTargetMonster(boss));
 }
 TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatItCounts) {
@@ -57,7 +57,7 @@ TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatItCounts) {
   EXPECT_NE(text("WZZLView", "taskList.1.score").find("强化总等级"), std::string::npos);
   click("WZZLView", "taskList.1.btnGet");
   step(0.3);
-  EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << "the hero's levels are not counted";
+  EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << "the task counts the player's levels, not the hero's";
 }
 TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
@@ -82,8 +82,8 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
 }
 TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_FALSE(road().checkSysOpen_WZSL());
-  constexpr auto link = "@use,3,34,5";  // to its tab, which refuses
-  constexpr i64 ways = 1;               // to a thing that the trial alone gives
+  constexpr auto link = "@use,3,34,5";  // leads to the trial's tab, which is still closed
+  constexpr i64 ways = 1;               // the ways to a thing that only the trial gives
   the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
   the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
   EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
@@ -115,7 +115,7 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     step(0.25);
   }
-  EXPECT_GT(lasts, 12) << "the end of a trial is a fight, for whoever has got there";
+  EXPECT_GT(lasts, 12) << "the boss of a trial should last for a while";
   step(timeToLoot + 0.5);
   EXPECT_TRUE(LordTrial(myself()).isTZBoss);
   the<ViewManager>().open("WZSLView");
@@ -124,7 +124,7 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_EQ(LordTrial(myself()).stage, 2);
   EXPECT_EQ(text("WZSLView", "hpStr").find("100%") != std::string::npos, true);
 }
-/// The client is told the time in whole seconds.
+/// The client is told the time in whole seconds, so its clock is a little behind.
 TEST_F(LordRoads, theTrialsBossRestsAfterItHasWonAlsoWhereTheClockIsBehind) {
   const auto rests = [this](i64 seconds) {
     set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, 1},
@@ -136,7 +136,7 @@ TEST_F(LordRoads, theTrialsBossRestsAfterItHasWonAlsoWhereTheClockIsBehind) {
   };
   EXPECT_FALSE(rests(-1));
   EXPECT_TRUE(rests(LordTrial::restsFor + 1));
-  EXPECT_FALSE(rests(Time::day)) << "the clock was wrong when it won";
+  EXPECT_FALSE(rests(Time::day)) << "the clock was ahead when the boss won";
 }
 TEST_F(LordRoads, whatIsOverOrNotBegunShowsNoBossToFight) {
   for (i64 stage : {0, 4}) {

@@ -11,7 +11,7 @@
 
 static const Controller<YCTGController> controller{192};
 
-/// The player can go on, be it in the next difficulty; or a grail that holds no more waits for him.
+/// Lit while the player can fight the next level or unlock the next difficulty, and while the grail is full.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100271000, [] {
     const HeavenPass pass(myself());
@@ -33,7 +33,7 @@ void YCTGController::enterFuben(i64 level, bool throughCurtain) {
     request();
 }
 
-/// A boss that falls for the first time leaves its prizes on the ground: there is time to take them.
+/// A boss that falls for the first time leaves its prizes on the ground: the result waits until the player has had time to take them.
 void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
   constexpr double timeToLoot = 3;
   const auto row = table<HeavenPassData>().find(m.level);

@@ -10,11 +10,11 @@ class YCTGController : public BaseController {
   void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
   i64 getDiffSelectStage() const { return selected; }
   void enterFuben(i64 level, bool throughCurtain = false);
-  void delayShowYCTGResult();                                   // of the first victory over a boss
-  static bool getCacheIsHaveRemind();                           // the newest tier of the grail has been shown to the player
-  static std::optional<std::string> getHookStrShow(i64 level);  // experience a minute
+  void delayShowYCTGResult();                                   // the result of the first victory over a boss
+  static bool getCacheIsHaveRemind();                           // whether the player has seen the newest tier of the grail
+  static std::optional<std::string> getHookStrShow(i64 level);  // the grail's experience a minute, at that level
   void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
-  static void closeWindows();  // that lead here
+  static void closeWindows();  // closes the windows that hold the heaven pass
 
   bool checkYCTGCanGetAward() const { return HeavenPass(myself()).checkCurDiffHaveAward(); }
   bool checkYCTGDayBoxAward() const { return HeavenPass(myself()).dayBox() == Claim::Ready; }

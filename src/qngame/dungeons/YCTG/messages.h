@@ -3,16 +3,16 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Keys of MODULE_TYPE_HEAVEN_PASS. 1 to 10 hold the stars of a chapter's levels.
+/// Keys of MODULE_TYPE_HEAVEN_PASS. Keys 1 to 10 are chapters: the stars of their levels.
 enum HeavenPassKey : int {
-  HEAVEN_PASS_LEVELS = 0,  // passed
+  HEAVEN_PASS_LEVELS = 0,  // how many are passed
   HEAVEN_PASS_STAR_PRIZES = 100,
   HEAVEN_PASS_STARS,
   HEAVEN_PASS_DIFFICULTY,
-  HEAVEN_PASS_DAY_BOX = 104,  // the day of its last claim, yyyymmdd
+  HEAVEN_PASS_DAY_BOX = 104,  // the day on which it was last opened, yyyymmdd
   HEAVEN_PASS_CHAPTER_BOXES,
-  HEAVEN_PASS_HELPED,    // the day on which others were last asked for help
-  HEAVEN_PASS_HELP_USED  // and on which they came
+  HEAVEN_PASS_HELPED,    // the day on which the player last asked for help
+  HEAVEN_PASS_HELP_USED  // the same day once that help has come
 };
 constexpr ModuleType MODULE_TYPE_ONHOOK_EXP{73};
 /// Keys of MODULE_TYPE_ONHOOK_EXP.
@@ -44,8 +44,8 @@ struct take_onhook_exp {};
 }  // namespace c2s
 
 namespace Event {
-struct PassDifficultyChosen {};  // the map of levels shows it
-struct GrailSeen {};             // the player knows of the newest tier
+struct PassDifficultyChosen {};  // the map of levels is to show it
+struct GrailSeen {};             // the player has seen the newest tier
 }  // namespace Event
 
 namespace Open {

@@ -49,7 +49,7 @@ TEST_F(HeavenPasses, starsAreThreeBitsOfALevel) {
   EXPECT_EQ(pass().getTheLvStarNum(5), 3);
   EXPECT_EQ(pass().getTheLvStarNum(101), 2);
   EXPECT_EQ(pass().getTheLvStarNum(201), 0);
-  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a server's slip
+  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a number that the server should never tell
   EXPECT_EQ(pass().difficulty(), YCTGConst::difficulties);
 }
 TEST_F(HeavenPasses, theTenthLevelMayWait) {
@@ -155,8 +155,8 @@ TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   click("HudLeaveView", "btnLeave");
   winFight();
   step(4.2);
-  EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level
-  EXPECT_TRUE(isOpen("QuestionView")) << "he may still want to leave";
+  EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level's fight
+  EXPECT_TRUE(isOpen("QuestionView")) << "the player may still want to leave";
   winFight();
   World(session()).enterMap(mainTown);
   step(6);
@@ -244,7 +244,7 @@ TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
   EXPECT_TRUE(the<RedDotManager>().isRedById(100271000));
 }
 TEST_F(HeavenPasses, othersClimbAsLongAsThePlayerDoes) {
-  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // of an hour a day
+  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // what an hour a day brings
     set({{HEAVEN_PASS_STARS, stars}});
     const i64 place = rankOf(session(), RANK_TYPE_HEAVEN_PASS, day);
     EXPECT_TRUE(place > 1 && place < 20) << "day " << day << ": " << place;
@@ -296,12 +296,13 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
   step(0.1);
   getServer().calendar.ahead += Time::day;  // a promise outlives midnight
   getServer().sendCalendar();
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // and isn't lost to the next one
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // a second request doesn't use it up
   EXPECT_LT(lifeOfBoss(), alone);
   EXPECT_TRUE(HeavenPass(myself()).hasHelp());
-  EXPECT_EQ(lifeOfBoss(), alone);  // once
+  EXPECT_EQ(lifeOfBoss(), alone);  // help comes once
 }
-/// One level stands over all of them, on the last floor as on the first. From six turns on every other one has pieces of its own.
+/// The guards of all levels show the same monster level, but what they leave goes by the player's turns. From six turns on there is new
+/// gear at every second turn.
 TEST_F(HeavenPasses, itsGuardsLeaveWhatSuitsWhoeverIsLetIn) {
   constexpr i64 guard = 6020001, turn = 10000, turns = 16;
   setTurns(session(), OfPlayer, turns);

@@ -17,7 +17,7 @@ class ActManagerController : public BaseController {
   const std::vector<Act>& getActs();
   const Act* findAct(i64 badge);
   bool check_red_dot(i64 badge);
-  void setFirstClickTab(i64 badge);  // its page has been looked at
+  void setFirstClickTab(i64 badge);  // the player has looked at the page with that badge
   void addBadge(i64 badge);
 
  private:
@@ -28,5 +28,5 @@ class ActManagerController : public BaseController {
   std::vector<Act> acts;
   std::vector<i64> seen;
   Timer spinning;
-  i64 listed = 0;  // after that many changes
+  i64 listed = 0;  // the number of changes (FactsController) when `acts` was worked out
 };

@@ -4,7 +4,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Value nothing;  // what a page offers whose days are over
+static const Value nothing;  // the table of a page that has no act yet
 ActPageBase::ActPageBase() {
   act.conf = &nothing;
   listen<&ActPageBase::onChange>();
@@ -20,7 +20,7 @@ void ActPageBase::updateView() {
     for (auto& one : the<ActManagerController>().getActs())
       if (one.view == getName() && one.open == open) return showAct(one.badge);
   if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
-  for (auto& part : root().children) part->setVisible(false);  // nothing is on offer that a touch could take
+  for (auto& part : root().children) part->setVisible(false);  // without an act no button may be left to touch
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);
@@ -41,7 +41,7 @@ void ActPageBase::turnTo(const Act& another) {
 void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* now = the<ActManagerController>().findAct(act.badge);
   if (now && now->view == act.view) act = *now;
-  if (act.conf != &nothing) onClock();  // one that is over may still be looked at
+  if (act.conf != &nothing) onClock();  // the page may have no act to show
 }
 void ActPageBase::onClock() {
   refresh(false);  // some records grow with time alone

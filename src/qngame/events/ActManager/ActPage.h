@@ -8,13 +8,13 @@
 
 /// What a request says beside its operation.
 struct Via {
-  std::string_view index{};  // the field of the page's table with the server's number for it, where that isn't the page's own
+  std::string_view index{};  // the field of the page's table whose number is sent in place of the page's own index
   std::string text{};
 };
 /// What pages of the hall and of festivals share, whatever they show.
 class ActPageBase : public BaseView {
  public:
-  void updateView();  // opened by its name alone, it shows the act that is on, else another, or how one looked that is over
+  void updateView();  // opened by name alone: shows an open act, otherwise a closed one, otherwise one of an earlier festival
   void showAct(i64 badge);
 
  protected:
@@ -26,13 +26,15 @@ class ActPageBase : public BaseView {
 
   /// Asks the server. The button rests until the answer, or until it is clear that none will come.
   void request(W button, i64 operation, const Via& via = {}, std::function<void()> answered = {});
-  /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
+  /// Makes a button take the deal as soon as it can be had. Until then a touch calls `locked`; without one the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
-  void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");  // before that it leads to where one pays
-  void leadTo(std::string_view command);                                                // and leaves the window, unless it leads to
-  void leadTo(i64 link);                                                                // another page in there
+  /// The same for a deal that takes a payment: until then the button leads to the recharge window.
+  void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");
+  /// Follows a jump command or a link. The page's window closes, unless that leads to another page in it.
+  void leadTo(std::string_view command);
+  void leadTo(i64 link);
   void offerRecharge(std::string question);
-  /// All pages hear what a draw has brought. The one on show takes it, while it waits for an answer.
+  /// All pages hear what a draw has brought. It is meant for this one if the player sees it and it waits for an answer.
   bool takesResult() { return std::exchange(asked, false) && isShow(); }
 
  private:
@@ -44,20 +46,20 @@ class ActPageBase : public BaseView {
   Timer clock;
 };
 
-/// A page is a class over its layout that shows a record, and the record is a plain struct that is worked out of an act:
+/// A page is a class with a layout of the same name. It shows a record: a plain struct that is worked out from an act.
 ///   struct RechargeTiers {
 ///     std::vector<Deal> tiers;
 ///     explicit RechargeTiers(const Act& act);
-///     const auto& deals() const { return tiers; }  // what can be had here; the badge is lit while one is ready
-///     bool isRed(const Act&) const;                // only where the badge shouldn't be, as for what is ready to be paid with diamonds
+///     const auto& deals() const { return tiers; }  // what can be had here; the badge is lit while one of them is ready
+///     bool isRed(const Act&) const;                // only where the badge has another rule, as for goods that cost diamonds
 ///     bool operator==(const RechargeTiers&) const = default;
 ///   };
 ///   class ActSubType_54 : public ActPage<RechargeTiers> {
 ///     void show(const RechargeTiers& now) override;
 ///   };
 ///   const ActView<ActSubType_54> page;
-/// All that the page shows and that can change stands in the record: show() runs when a new one differs from the last, and never else.
-/// What the page is about, and until when, stands in a `holder heading` of its layout.
+/// The record holds all that the page shows and that can change: show() runs only when a new one differs from the last. A `holder heading`
+/// in the layout is filled with the page's rules and the time that is left.
 template <class R> class ActPage : public ActPageBase {
  public:
   using Record = R;
@@ -76,7 +78,7 @@ template <class R> class ActPage : public ActPageBase {
   std::optional<R> record;
 };
 
-/// Makes a page known by the name of its class, or by another one with the same layout: {{.name = "FestivalType02"}}
+/// Announces a page under the name of its class, or under another name with the same layout: {{.name = "FestivalType02"}}
 template <class Page> struct ActView : View<Page> {
   ActView(ViewRow row = {}) : View<Page>(withLayout(row)), rules(this->name, isRed, isOpen, deals) {}
 

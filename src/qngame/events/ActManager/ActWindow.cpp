@@ -15,7 +15,7 @@ i64 ActWindow::tabOf(i64 id) const {
   const auto tabs = getTabs();
   if (named == acts.end()) return 0;
   auto at = std::ranges::find(tabs, named->badge, &Tab::red_dot);
-  if (at == tabs.end()) at = std::ranges::find(tabs, named->view, &Tab::view);  // its twin of these days
+  if (at == tabs.end()) at = std::ranges::find(tabs, named->view, &Tab::view);  // the page that has the same view today
   return at == tabs.end() ? 0 : at - tabs.begin() + 1;
 }
 void ActWindow::jump(std::span<const i64> path) {
@@ -31,5 +31,5 @@ void ActWindow::onChange(const Event::FactsChange&) {
   if (std::ranges::equal(now, getShownTabs(), {}, badge, badge)) return;
   if (now.empty()) return close();
   showTabs();
-  if (!getPageIndex()) selectPage(1);  // what is new stands first
+  if (!getPageIndex()) selectPage(1);  // the newest page
 }

@@ -3,10 +3,10 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/FactsController.h"
 
-/// A window with a tab for each act that is open now. Jump commands call the tabs by the acts' own numbers.
+/// A window with a tab for each act that is open now. Jump commands name a tab by the id of its act.
 class ActWindow : public TabView {
  public:
-  void jump(std::span<const i64> path) override;  // to one that isn't open says so
+  void jump(std::span<const i64> path) override;  // tells the player if that page isn't open
 
  protected:
   explicit ActWindow(std::string_view list = "fengye");

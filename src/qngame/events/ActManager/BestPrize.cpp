@@ -5,7 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// The best that a draw can bring.
+/// Shows the best prize of a draw when the player has won it.
 class ActSubType_20_bestTip : public BaseView {
   struct {
     W item, name;

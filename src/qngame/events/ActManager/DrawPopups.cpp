@@ -42,7 +42,7 @@ void showWinner(W line, const s2c::record_info& entry, std::string_view did, boo
 }
 
 namespace {
-/// Something rare among what was drawn.
+/// Shows what was rare among the things drawn.
 class RXQBAwardTip : public BaseView {
   struct {
     AwardList awards;
@@ -85,7 +85,7 @@ class ActSubType_QBAwardView : public BaseView {
 const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample allSample{Open::ActSubType_QBAwardView{.badge = 100350066}};
 
-/// One of up to three prizes, for who has drawn often enough.
+/// Lets a player who has drawn often enough choose one of up to three prizes.
 class ActSubType_65_child_1 : public BaseView {
   struct Option {
     W icon, req_count;

@@ -5,12 +5,12 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 
 namespace {
-/// A page of the hall. Its entry in the hand-written table says from when to when it is there.
+/// A page of the hall. Its entry in ActivityConf_SCRIPT.table says what it offers, and from when to when it is there.
 struct ActHallData {
   i64 id;
   std::string_view view, title;
-  i64 script, row;           // of ActivityConf_SCRIPT.table
-  std::optional<i64> merge;  // after so many merges of the server; absent: after any number
+  i64 script, row;           // row: which entry of that table
+  std::optional<i64> merge;  // after how many merges of the server the page is there; absent: after any number
   i64 module;
   std::span<const i64> keys;
   std::optional<i64> shop;
@@ -24,11 +24,11 @@ const Value& confOf(const ActHallData& row) {
   return *conf;
 }
 
-/// A day in the life of a server, told from the opening, or from its last merge.
+/// A day in the life of a server, counted from its opening, or from its last merge if it had one.
 struct ServerDay {
   static constexpr i64 ever = std::numeric_limits<i64>::max();
   i64 merges = 0, day = 0;
-  /// 12 is the twelfth after the opening, 2005 the fifth after the second merge, 999 and 2999 never come.
+  /// As tables write it: 12 is the twelfth day after the opening, 2005 the fifth after the second merge; 999 and 2999 never come.
   static ServerDay of(i64 written) {
     constexpr i64 merge = 1000, noEnd = 999;
     const i64 day = written % merge;
@@ -55,7 +55,7 @@ std::vector<ActStage> stagesOf(const Value& table) {
   for (auto& [id, days] : all.numbered) add(id, days);
   return stages;
 }
-/// Merges after the last one that a table tells of are like that one.
+/// If the table ends with pages for the second merge, say, they are there after all later merges, too.
 bool isAfterMerge(const ActHallData& row, i64 merges) {
   i64 told = 0;
   for (auto& any : table<ActHallData>().all()) told = std::max(told, any.merge.value_or(0));
@@ -66,12 +66,12 @@ ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar
   const ServerDay begin{dates.mergeCount, 1};
   return {told ? std::min(told, dates.mergeCount) : dates.mergeCount, i64(now - begin.begins(dates)) / Time::day + 1};
 }
-/// Where several stages hold that day, the one that has begun last.
+/// The stage on that day; of several the one that has begun last.
 std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
   std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
   return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
-/// Stages that come round again and again, in one loop after each merge. The rounds of the n-th are numbered from 10000 * (n + 1) on.
+/// After each merge, stages may repeat in rounds until the next merge. Those after the n-th merge are numbered from 10000 * (n + 1) on.
 constexpr i64 firstRound = 10000;
 std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[number / firstRound - 1];
@@ -98,7 +98,7 @@ std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>
   }
   const auto round = told < firstRound ? std::nullopt : stageOfRound(told, loops);
   const auto stage = std::ranges::find(stages, round ? round->id : told, &ActStage::id);
-  if (stage == stages.end()) return {};  // such as 0, a round's rest
+  if (stage == stages.end()) return {};  // there is no stage 0: it stands for a pause
   return round ? *round : *stage;
 }
 void findStage(Act& act, const GameData::Calendar& dates) {
@@ -107,7 +107,7 @@ void findStage(Act& act, const GameData::Calendar& dates) {
   act.stage = now ? now->id : stages.front().id;  // closed, but there is something to look at
   if (now) act.begin = now->first.begins(dates), act.end = now->last.ends(dates);
 }
-/// Others are there for a while after the opening or a merge.
+/// Sets the days of an act without stages: it is there for a while after the server's opening or a merge.
 void findDays(Act& act, const GameData::Calendar& dates) {
   enum TimeType { SinceOpening = 1, SinceMerge };
   const i64 type = act["time_type"].number(SinceOpening);
@@ -136,7 +136,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
   return act;
 }
 
-/// When the week began in which an act did. Weeks go by the last merge, before it by the opening.
+/// The beginning of the week in which an act began. Weeks are counted from the last merge, for earlier acts from the opening.
 double weekOf(const Act& act) {
   const auto dates = act.player->calendar();
   const double merge = dates.merge ? Time::getZoreTime(double(dates.merge)) : Act::forEver;
@@ -148,7 +148,7 @@ const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
                          const size_t first = acts.size();
                          for (auto& row : table<ActHallData>().all())
                            if (row.shop.has_value() == shops) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
-                         std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // this week's first
+                         std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // the latest week first
                        }
                      }};
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {

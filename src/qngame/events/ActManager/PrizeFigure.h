@@ -9,7 +9,7 @@ struct PrizeFigure {
 };
 using PrizeFigures = std::vector<PrizeFigure>;
 
-/// One at a time, as an effect. Nothing where there is none.
+/// Shows the effect at that place of the list, if there is one, and removes all others of the list.
 inline void showFigure(W node, const PrizeFigures& figures, size_t place) {
   for (auto& other : figures) removeEffect(node, other.effectid);
   if (place >= figures.size()) return;

@@ -7,14 +7,14 @@ constexpr ModuleType MODULE_TYPE_START_SERVER{63}, MODULE_TYPE_MONSTER_HUNTER{92
     MODULE_TYPE_THIRD_WEEK_EVENT_DAILY{112}, MODULE_TYPE_CSZL{130}, MODULE_TYPE_CSZL_DAILY{131}, MODULE_TYPE_FOURTH_WEEK_EVENT{132},
     MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY{133}, MODULE_TYPE_MERGE_SRV_ALL{134}, MODULE_TYPE_MERGE_SRV_PER_DAY{135},
     MODULE_TYPE_DOUBLE_XUNBAO{220};
-/// Of pages that only the hall's table names.
+/// Modules that no code names: the hall's table gives them to pages by their numbers.
 constexpr ModuleType MODULE_TYPE_CHALLENGES{61}, MODULE_TYPE_SPECIAL_SALE{91}, MODULE_TYPE_DIRECT_SALE{93},
     MODULE_TYPE_SECOND_WEEK_EVENT{103}, MODULE_TYPE_THIRD_WEEK_EVENT{111}, MODULE_TYPE_MERGE_SRV_WEEKS{136}, MODULE_TYPE_TRIAL_PACK{218},
     MODULE_TYPE_TRIAL_EXCHANGE{219}, MODULE_TYPE_LUCKY_WHEEL{221};
 constexpr HudButton BUTTON_KFHD{2};
 
 namespace c2s {
-/// A press on a page of the hall. What the operation says is the page's own affair.
+/// A press on a page of the hall. Each page gives its operations a meaning of its own.
 struct executeSpecialEvent {
   i64 script, index, operation;
   std::string text;
@@ -43,12 +43,12 @@ struct take_rxqb_times_prize {
   i64 getIndex;
 };
 struct buy_limited_time_sale_item {
-  i64 ware;  // slot * 100 + tier
+  i64 ware;  // slot * 100 + tier, both from 1
 };
 struct exchange_mt_score_prize {
   i64 ware;
 };
-struct take_target_prize {  // of a chapter or a day of the challenge; 0: the chapter's own
+struct take_target_prize {  // group: a chapter (1 to 10) or a day of the challenge (from 11 on); target 0: the prize for the whole chapter
   i64 group, target;
 };
 struct exchange_yzsl_prize {
@@ -56,7 +56,7 @@ struct exchange_yzsl_prize {
 };
 }  // namespace c2s
 namespace s2c {
-/// The best that a draw can bring has been drawn.
+/// The player has drawn the best prize.
 struct open_jp_result {
   static constexpr MsgId id{10267};
   i64 sourcetype;
@@ -70,10 +70,10 @@ struct fest_pt_result {  // a part of a picture that was lit, or 0 for the whole
   i64 index;
   List itemtypes, nums;
 };
-struct cz_blind_box_info {  // the opened box; nothing: it is closed
+struct cz_blind_box_info {  // what is in the opened box; without items: the box is closed
   static constexpr MsgId id{10261};
   List item_types{}, item_nums{};
-  i64 buy_price = 0, discount = 0;  // in percent
+  i64 buy_price = 0, discount = 0;  // discount: what is left of the full price, in percent
   bool operator==(const cz_blind_box_info&) const = default;
 };
 struct activity_qmwb_info {  // what has been dug up on this floor
@@ -94,10 +94,10 @@ namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};
 };
-struct FeastCalls {  // a feast of bosses has begun that the player has not looked at, or has no more to offer
+struct FeastCalls {  // on: the boss of a feast is out and the player hasn't looked yet; off: no longer
   bool on = false;
 };
-struct BlindBoxInfo {};  // the server has told what is in it
+struct BlindBoxInfo {};  // the server has told what is in the blind box
 struct PuzzleResult {
   i64 part = 0;
   std::vector<Item> awards{};
@@ -109,16 +109,16 @@ struct ActTypeKFQFReward {
   List itemtypes, nums;
 };
 struct KfqfVipTip {
-  List times;  // by VIP level, from 0
+  List times;  // blessings a day for each VIP level, from 0 on
 };
 struct RXQBAwardTip {
   std::vector<Item> awards{};
 };
 struct ActSubType_QBAwardView {
-  i64 badge = 0;  // of the act
+  i64 badge = 0;  // of the act whose prizes are listed
 };
 struct ActSubType_43_child {
-  std::vector<Item> prizes{};  // by floor
+  std::vector<Item> prizes{};  // the great prize of each floor
 };
 struct ActSubType_65_child_1 {
   struct Option {
@@ -129,7 +129,7 @@ struct ActSubType_65_child_1 {
   std::vector<Option> options{};
 };
 struct ActSubType_1_BuyTip {
-  i64 page = 12, festival = 0;  // of the pass
+  i64 page = 12, festival = 0;  // the page of the pass, and its festival; 0: it is in the hall
 };
 struct ActSubType_20_bestTip {
   i64 item_type = 0, item_num = 1;

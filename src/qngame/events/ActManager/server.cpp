@@ -93,12 +93,12 @@ const Act* sameStillOpen(const Act& then, const std::vector<Act>& today) {
   const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
   return now == today.end() ? nullptr : &*now;
 }
-/// Prizes that the new day takes away: with their page, or with the numbers that tell of them.
+/// Prizes that could still be taken yesterday, but not today: their page has closed, or the numbers that tell of them have been emptied.
 std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
   auto prizes = ActRules::of(then.view)->deals(then);
   std::erase_if(prizes, [](auto& deal) { return !isReady(deal) || !deal.earned || !deal.cost.empty() || deal.goods.empty(); });
   const Act* const now = sameStillOpen(then, today);
-  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // with numbers of its own
+  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // its own step for a new day empties its numbers
   if (prizes.empty() || !now || beginsAnew) return prizes;
   const auto still = ActRules::of(now->view)->deals(*now);
   std::erase_if(prizes, [&](auto& deal) {
@@ -113,7 +113,7 @@ bool playRest(Session& s, const Act& then, const std::vector<Act>& today) {
   while (play && play({s, then})) any = true;
   return any;
 }
-/// One prize may bring the next one forward.
+/// Before a new day begins, hands out what would be lost with the old one. One prize may make the next one ready, so it looks again.
 const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
   const ServerPlayer player(s);
   const auto last = getActsOpenTo(then), today = getActs(player);
@@ -128,7 +128,7 @@ const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
 }};
 
 struct LastStages {
-  std::map<i64, i64> begins;  // by badge
+  std::map<i64, i64> begins;  // when the last known stage of each act began, by the act's badge
 };
 const Kept<LastStages> lastStages{"LastStages"};
 bool isNewStage(Session& s, const Act& act) {
@@ -136,7 +136,7 @@ bool isNewStage(Session& s, const Act& act) {
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
 
-/// Accounts may still hold what they reached under other numbers.
+/// Some numbers have got other keys: moves them in accounts from before that.
 const OnEnter moved{
     OnEnter::Features, [](Session& s) {
       struct Move {
@@ -161,11 +161,11 @@ const OnDay closed{OnDay::Prizes, [](Session& s) {
                        if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
                    }};
 bool sells(const Act& act, i64 recharge) {
-  constexpr i64 each = 100;  // numbers for the packs of a page
+  constexpr i64 each = 100;  // so many numbers of recharges belong to the packs of one page
   const i64 packs = act["req_charge"].number(0);
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }
-/// A payment may arrive when its page has closed, or with the next festival.
+/// Gives diamonds for a payment that arrives too late: when its page has closed, or with the next festival.
 void payBackIfOver(Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   auto acts = getActs(player);
@@ -189,8 +189,8 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
   payBackIfOver(s, payment);
 }};
-/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases. Who has plenty finds more once he has
-/// used some: a night's hunt would bring hundreds more than any page takes.
+/// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty find no
+/// more until they have used some: a night's hunt would bring hundreds more than any page takes.
 void leaveDrop(ActDesk desk) {
   constexpr i64 plenty = 200;
   const Value& drops = desk.act["drops"];

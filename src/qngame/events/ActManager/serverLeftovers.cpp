@@ -5,7 +5,8 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Items that nobody takes any more, and their worth. An act that the player has not seen may still come.
+/// Items that no act takes any more, and the yuanbao that each is worth. Acts that ended before the player's first day don't count: they
+/// may come again.
 std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, double now) {
   std::map<i64, i64> worth;
   for (auto& act : acts)

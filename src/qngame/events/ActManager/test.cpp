@@ -17,7 +17,7 @@
 
 namespace {
 struct HallPages : Hall {
-  static bool isKept(const Goods& goods) {  // experience becomes levels
+  static bool isKept(const Goods& goods) {  // can be counted in the bag: experience can't, it becomes levels
     constexpr i64 heroExperience = 28;
     return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != heroExperience;
   }
@@ -36,7 +36,7 @@ struct HallPages : Hall {
     earn(act);
     const auto beside = takenBeside(act);
     for (int most = 100; const auto deal = firstReady(act); --most) {
-      ASSERT_GT(most, 0) << "operation " << deal->operation << " can be had again and again";
+      ASSERT_GT(most, 0) << "operation " << deal->operation << " can be taken again and again";
       const i64 before = owned(deal->goods.front());
       ask(act, deal->operation);
       if (isKept(deal->goods.front()))
@@ -52,7 +52,7 @@ struct HallPages : Hall {
 
 /// Holds for every page that there will be: a new one needs no test of its own for this.
 TEST_F(HallPages, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
-  World(session()).enterMap(mainTown);  // where nobody strikes
+  World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
@@ -69,7 +69,7 @@ TEST_F(HallPages, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 }
 
 TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
-  World(session()).enterMap(mainTown);  // where nobody strikes
+  World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> held, known;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) known.insert(festival);
   for (i64 week = 7, day = 1; day <= week * std::ssize(known); ++day) {
@@ -79,7 +79,7 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
       if (!act.festival || !act.open || held.contains(act.festival)) continue;
       SCOPED_TRACE(::text("%s of festival %s", act.view, act.festival));
       takeAll(act);
-      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // other tables, as after a merge
+      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // its tables for merged servers
       step(0.1);
       takeAll(Act(*hall.findAct(act.badge)));
     }
@@ -92,7 +92,8 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
   EXPECT_EQ(held, known);
 }
 
-/// Some buttons of a page have a number, too: where that of the button for new eggs was also the page's own, no egg could be smashed.
+/// Some buttons send a number of their own in place of the page's. When the button for new eggs had the same number as its page, no egg
+/// could be smashed.
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   std::map<std::array<i64, 3>, std::pair<i64, std::string_view>> known;
   for (const i64 merges : {0, 1}) {
@@ -102,7 +103,7 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
       for (auto* server : ActServer::inOrder())
         for (auto& answer : server->steps.answers)
           if (const auto* field = std::get_if<std::string_view>(&answer.to); field && server->serves(act))
-            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these are its own
+            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these hold the page's own number
       for (auto& [field, number] : numbers) {
         const std::pair owner{act.badge, field};
         EXPECT_TRUE(number) << act.title << " lacks " << field;
@@ -112,11 +113,11 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   }
 }
 
-/// Else who has taken a prize of one page could not take that of another one, weeks later.
+/// Otherwise a player who has taken a prize on one page could not take that of another page, weeks later.
 TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
-  std::map<std::pair<i64, i64>, i64> prizes;                   // the badges of their pages
-  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // and of all pages of one kind
-  for (const i64 merges : {0, 1}) {  // no page of an unmerged server is over on its first day, nor one of others after a merge
+  std::map<std::pair<i64, i64>, i64> prizes;                   // by module and key: the badge of the page that uses them
+  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // the same by view, module and first key
+  for (const i64 merges : {0, 1}) {                            // on such a first day no page is over, so all of them are looked at
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
       const bool beginsAnew = act.festival || act["x_stage_cfg"];
@@ -132,7 +133,7 @@ TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
 }
 
 namespace {
-/// The player as he would be with another number.
+/// The player with one number changed.
 struct Otherwise : ServerPlayer {
   Otherwise(Session& s, ModuleType module, i64 key, i64 value) : ServerPlayer(s), module(module), changed(ServerPlayer::numbers(module)) {
     changed.set(key, value);
@@ -142,7 +143,7 @@ struct Otherwise : ServerPlayer {
   Numbers changed;
 };
 }  // namespace
-/// Behind a key there may stand a list, which reaches into the keys of the next page: what a player did on the one would show on the other.
+/// A list of numbers may begin at a key. If it reached the keys of the next page, what a player did on one page would show on the other.
 TEST_F(Hall, noNumberChangesTwoPages) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
@@ -170,7 +171,7 @@ TEST_F(Hall, noNumberChangesTwoPages) {
   }
 }
 
-/// A page of the same kind, after another merge, is a row with other keys.
+/// When a page comes again after a further merge, it is a row with other keys. Numbers that didn't follow them would still be the old ones.
 TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
   beDay(1);
   for (Act act : std::vector(hall.getActs())) {
@@ -190,7 +191,7 @@ TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
   }
 }
 
-/// A row with a key too few ended the game.
+/// A row that had one key too few once ended the game.
 TEST(ActKeys, oneThatARowLacksIsAnError) {
   const List written{10, 20};
   const ActKeys keys = written;
@@ -198,10 +199,10 @@ TEST(ActKeys, oneThatARowLacksIsAnError) {
   EXPECT_THROW(keys[2], Error);
 }
 
-/// A page that is there once has its tables without stages, also where all others of its kind come back.
+/// A page that comes only once needs no stages in its table, even if all other pages of its kind have them.
 TEST_F(Hall, noKindOfPageNeedsStages) {
   beDay(8);
-  std::list<Value> kept;  // what is read of one is known by its place
+  std::list<Value> kept;  // a list, as what was read from a Value is remembered by its address
   for (Act act : std::vector(hall.getActs())) {
     if (act.festival || !act["x_stage_cfg"]) continue;
     auto conf = act.conf->entries();
@@ -216,14 +217,14 @@ TEST_F(Hall, noKindOfPageNeedsStages) {
 TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   beDay(8);
   tipsSeen(*this);
-  go(68);  // the hunt of merged servers
+  go(68);  // the page of the treasure hunt on merged servers
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
   go(24);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
-/// The driver opens pages by their names. Several events share this one, of which one is on.
+/// The driver opens pages by their names. Several acts share this page, and only one of them is open.
 TEST_F(Hall, aPageOpenedByItsNameShowsTheActThatIsOn) {
   beDay(17, 1);
   the<ViewManager>().open("ActSubType_23");
@@ -256,7 +257,7 @@ TEST_F(Hall, aPageWhoseDaysEndMakesRoomAlsoWhenAnotherActHasTheSameOne) {
 }
 
 TEST_F(Hall, monstersLeaveWhatAPageAsksForWhileItIsOpen) {
-  constexpr i64 token = 60490011;  // the exchange of the fourth week
+  constexpr i64 token = 60490011;  // what the exchange of the fourth week takes
   const auto hunt = [this](i64 day) {
     beDay(day);
     for (int kills = 0; kills < 500; ++kills)
@@ -290,13 +291,13 @@ TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
   recharge(session(), 107);
   EXPECT_TRUE(isRed(69));
   go(69);
-  EXPECT_FALSE(isRed(69)) << "it calls once";
+  EXPECT_FALSE(isRed(69)) << "its badge goes out after the first look";
   beDay(22);
   EXPECT_TRUE(isRed(110));
   constexpr i64 layer = 62, cell = 63;
   setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, layer, 99);
   setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, cell, DiceBoard::size);
-  EXPECT_FALSE(isRed(110)) << "the last layer is behind the player";
+  EXPECT_FALSE(isRed(110)) << "the player has finished the last layer";
 }
 
 TEST_F(Hall, goalsMeasureWhatTheySay) {
@@ -314,12 +315,12 @@ TEST_F(Hall, goalsMeasureWhatTheySay) {
 TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   constexpr i64 map = 414, boss = 3810200;
   EXPECT_TRUE(fightBoss(session(), map, boss));
-  EXPECT_FALSE(fightBoss(session(), map, boss)) << "the first one would be lost, and its prize";
+  EXPECT_FALSE(fightBoss(session(), map, boss)) << "a second fight would end the first one, and its prize would be lost";
   for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
   EXPECT_EQ(World(session()).countFoes(), 0);
   EXPECT_TRUE(bossStands(session(), boss));
   step(6);
-  EXPECT_NE(World(session()).getMap(), map) << "nobody need find his own way back";
+  EXPECT_NE(World(session()).getMap(), map) << "the player is led back after the fight";
 }
 
 TEST_F(Hall, aPaymentThatComesTooLateBringsDiamonds) {
@@ -382,7 +383,7 @@ TEST_F(Hall, anEventComesRoundAnewAfterItsRest) {
   pass(5);
   EXPECT_TRUE(isOpen());
   EXPECT_EQ(spins(), 0);
-  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // a server may name it
+  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // a server may also say which round it is
     setModule(session(), hall.findAct(wheel)->module, 0, roundsOfTheSecondMerge + round);
     step(0.1);
     EXPECT_EQ(isOpen(), open) << round;
@@ -396,12 +397,12 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
   const Chapters chapters(*hall.findAct(100350076));
-  std::map<i64, i64> had;  // of each chapter's prize
+  std::map<i64, i64> had;  // how many of each chapter's prize the player had
   for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
-  EXPECT_GT(keys(), before) << "what the daily challenges had brought";
+  EXPECT_GT(keys(), before) << "the keys that the daily challenges had brought";
   for (auto& prize : chapters.prizes) {
-    if (prize.forHero) continue;  // comes in another kind
+    if (prize.forHero) continue;  // the hero gets another piece than the table names
     const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
     EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
   }
@@ -423,7 +424,7 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_HUNTS, 1);
   const i64 before = Belongings(session()).count(feathers);
   passDay();
-  EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, which comes up behind the first two";
+  EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, ready when the first two are taken";
 
   beDay(0, 0), beDay(14);
   const auto level = [&] { return BattlePass(*hall.findAct(100350000 + pass)).pass.level; };
@@ -431,7 +432,7 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   EXPECT_TRUE(firstReady(*hall.findAct(100350000 + tasks)));
   passDay();
   EXPECT_GT(level(), 0);
-  EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
+  EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "the prizes of the pass that its tasks had made ready";
 }
 
 TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {

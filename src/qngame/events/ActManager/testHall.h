@@ -11,14 +11,14 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
-/// Somebody who has long been in the game stands before the pages of the activity hall.
+/// The pages of the activity hall, with a player of level 300 who stands in the town.
 struct Hall : Playing {
   Hall() {
     login(Warrior, 300);
     goToTown();
   }
   ActManagerController& hall = the<ActManagerController>();
-  /// One more row of its table, as for a page that comes once more after another merge.
+  /// Adds a row to the hall's table, as for a page that comes again after a further merge.
   static void addPage(std::string_view row) {
     const std::string pages = the<Files>().read("config/ActHallData.tsv").value();
     the<ConfigManager>().replace("ActHallData", ::text("%s%s\n", pages, row));

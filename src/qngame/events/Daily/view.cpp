@@ -10,7 +10,7 @@
 
 /// The window of what there is to do today.
 namespace {
-/// The events of the day: when, what for, and the way there.
+/// Lists the events of the day: when each is held, what it brings, and a button that leads there.
 class DailyEventsView : public BaseView {
   struct Line {
     W land, icon, name, time, desc, btnGo;
@@ -35,17 +35,17 @@ class DailyEventsView : public BaseView {
     });
   }
   void updateView() {
-    std::vector<Activity> shown;  // one that is held twice a day says so itself
+    std::vector<Activity> shown;  // an event that is held twice a day is listed once: its text says so
     for (auto& event : getActivityShowData(Activity_Type_Limit))
       if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
         shown.push_back(event);
-    // What is held now comes first, and of that the last to begin: in the evening the day's earlier events hid it below the edge.
+    // Events that are held now come first, and of these the one that has begun last. Otherwise it would be out of sight in the evening.
     std::ranges::stable_sort(shown, std::greater(), [](auto& event) { return isHeld(event) ? event.startTamp : 0; });
     ui.events.show(std::move(shown));
   }
 
  private:
-  /// Nobody leaves his hunt for a door that asks for turns which he hasn't made.
+  /// Refuses events that ask for more turns of reincarnation than the player has: nobody should leave a hunt to find a closed door.
   static Can admits(const Activity& event) {
     const auto level = check_level(event->level_limit);
     return level || !ReqLevel::of(event->level_limit).turns ? Can() : text("%s%s", event->name, level.opensAt());
@@ -78,7 +78,7 @@ class GetStrongerView : public BaseView {
     });
   }
   void updateView() {
-    constexpr i64 waysToStrength = 10579;  // of BottomData
+    constexpr i64 waysToStrength = 10579;  // the row of BottomData that lists the links
     ui.ways.show(TransportUtil::openLinks(waysToStrength));
   }
 };
@@ -88,7 +88,7 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-/// Commands name its pages 1, 3 and 5.
+/// Jump commands name the three pages of this window by 1, 3 and 5.
 class DailyWindow : public TabView {
   i64 tabOf(i64 number) const override { return (number + 1) / 2; }
 };

@@ -3,7 +3,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The window of the first open festival, in that festival's dress.
+/// The window of the first open festival, with that festival's own pictures.
 class FestivalBaseView_1 : public ActWindow {
   using Contents = std::vector<std::array<i64, 3>>;  // festival, part, stage
   struct {
@@ -12,7 +12,8 @@ class FestivalBaseView_1 : public ActWindow {
   const i64 festival = the<FestivalController>().get_act_type_by_index(1);
   const Value& conf = getFestivalTable(festival);
   const Contents contents = getContents();
-  /// After a lost line the same is told again, one festival after the other.
+  /// Closes the window if other parts are open than before. It waits a moment: after a lost line the server tells everything again, one
+  /// festival after the other, and in the end the same parts may be open.
   Debounce judge{this, 0.5, [this] {
                    if (getContents() != contents) close();
                  }};
@@ -35,7 +36,8 @@ class FestivalBaseView_1 : public ActWindow {
 
  private:
   static void move(W widget, float x, float y) { widget->setPosition(widget->x + x, widget->y + y); }
-  /// A picture, its size, and how far it stands from the widget's place. What is missing stays as it is.
+  /// Gives a widget the picture, size and offset that the festival's table has for this part of the window. Whatever the table lacks stays
+  /// as it is in the layout.
   void dress(W widget, std::string_view part) {
     const Value &art = conf[part], &size = art[2], &off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));

@@ -14,10 +14,10 @@ class FestivalController : public BaseController {
  public:
   FestivalController();
   void reset() override;
-  List get_act_types() const;  // the open festivals; their places are slots, from 1
-  i64 get_act_type_by_index(i64 slot) const { return valueAt(get_act_types(), size_t(slot - 1)); }  // 0: none
-  i64 get_open_day(i64 festival) const;                                                             // from 1, by the calendar
-  std::optional<FestivalPart> get_module(i64 type) const;                                           // of an open festival
+  List get_act_types() const;  // the open festivals; a slot is a place in this list, from 1
+  i64 get_act_type_by_index(i64 slot) const { return valueAt(get_act_types(), size_t(slot - 1)); }  // 0: that slot is empty
+  i64 get_open_day(i64 festival) const;                    // 1 on its first day, 2 from the next midnight on
+  std::optional<FestivalPart> get_module(i64 type) const;  // the part of that type, if an open festival has one
   bool is_module_open(i64 type) const;
 
   // the boss to visit next, for all pages that lead to bosses in turn
@@ -26,7 +26,7 @@ class FestivalController : public BaseController {
   const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own sticks have brought
 
   // returning players
-  void setOldPlayerInfo(const OldPlayerInfo& info);  // who the platform says that the player is: the login has waited for it
+  void setOldPlayerInfo(const OldPlayerInfo& info);  // the platform's answer, for which the login waits
   void gotoOldServer() { dispatch(Event::OpenMyServer{}); }
   void auth_old_user() { send<c2s::auth_old_user>(); }
 
@@ -36,7 +36,7 @@ class FestivalController : public BaseController {
   void onSystem(const Event::SystemInfoChange& e);
   void onMap(const Event::MapChange& e);
   std::vector<Festival> getFestivals(const Ask::getFestivals&) {
-    return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // they are held at home
+    return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // on the cross server there are none
   }
   void onBosses(const Event::Battle_BossFrush&) { the<FactsController>().change(); }
   void setOldPlayerInfoByServer();
@@ -47,9 +47,9 @@ class FestivalController : public BaseController {
            std::views::filter([now = the<GameData>().getCurServerTime()](auto& one) { return one.begin <= now && now < one.end; });
   }
   std::vector<Festival> festivals;
-  List told;  // those that were open when everybody heard of them last
+  List told;  // the festivals that were open at the last Event::FestivalInfoUpdate
   std::vector<s2c::record_info> sticks;
-  OldPlayerInfo identity;  // of the account: outlives the game world
+  OldPlayerInfo identity;  // belongs to the account, so reset() keeps it
   i64 nextBoss = 1;
   bool wasAbroad = false;
   Timer boundary;

@@ -6,7 +6,7 @@
 constexpr HudButton BUTTON_FESTIVAL{3};
 
 namespace s2c {
-struct festival_info {  // all that are open or will be, with their moments
+struct festival_info {  // all festivals that are open or will be, and the moments at which they begin and end
   List festivals, begins, ends;
 };
 struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and what they brought
@@ -19,13 +19,13 @@ struct old_boys_call_info {  // friends whom the player has called back, and wha
 };
 }  // namespace s2c
 namespace c2s {
-struct auth_old_user {};  // the player says to have come back
+struct auth_old_user {};  // the player claims to have come back after a long time
 }  // namespace c2s
 
 namespace Event {
 struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
-struct StartLogin {};          // LoginView: into the game, as its button does
-struct OpenMyServer {};        // LoginView: the servers on which the player has been
+struct StartLogin {};          // tells LoginView to enter the game, as its button does
+struct OpenMyServer {};        // tells LoginView to list the servers on which the player has been
 struct SticksDrawn {
   std::vector<Item> awards{};
 };

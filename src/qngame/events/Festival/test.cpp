@@ -34,7 +34,7 @@
 #include "seen.h"
 
 namespace {
-/// What a hunt says instead of its own entry.
+/// If set, the page FestivalType07 reads this in place of its own table.
 Value otherHunt;
 const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
                         for (auto& act : acts)
@@ -74,7 +74,7 @@ struct OtherFestivals : Playing {
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
 
-/// Pages stand in the order of their tabs.
+/// The table may list its pages in any order. If only the first page were looked at, the festival would last a week.
 TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
   std::string table = the<Files>().read("config/Festival1.table").value();
   const auto page = [&table](i64 type) { return table.find(::text("      {\n        type = %s,", type)); };
@@ -87,7 +87,7 @@ TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
   constexpr i64 gifts = 5;
   EXPECT_EQ(held.end - held.begin, gifts * Time::day);
 }
-/// Two of a kind would remember their prizes by the same numbers, and one that FestivalPageData lacks isn't shown.
+/// Two pages of one type would remember their prizes by the same numbers, and a type that FestivalPageData lacks wouldn't be shown.
 TEST_F(OtherFestivals, haveEachPageOnce) {
   for (i64 festival = 1; const Value& table = getFestivalTable(festival); ++festival) {
     std::set<i64> pages;
@@ -98,7 +98,7 @@ TEST_F(OtherFestivals, haveEachPageOnce) {
     }
   }
 }
-/// A copied table keeps the number of the other one.
+/// A table that was copied for a new festival may still have the number of the old one in it. Players would never see that festival.
 TEST_F(OtherFestivals, sayWhatKeepsThemFromBeingHeld) {
   addTable(7, the<Files>().read("config/Festival6.table").value());
   EXPECT_THROW(getFestivalTable(7), Error);
@@ -169,7 +169,7 @@ TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
   the<FactsController>().change();
   go(7);
   click("FestivalType07", "btn_tiaozhan");
-  step(0.2);  // until he is there
+  step(0.2);  // until the player is there
   EXPECT_FALSE(isOpen("FestivalBaseView_1"));
   EXPECT_EQ(festivals.getModule7FindIndex(), 2);
   for (i64 next : {3, 1, 2}) {  // after the last one the first is visited twice
@@ -202,7 +202,7 @@ TEST_F(Festivals, ofANewerServerAreNotOffered) {
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
 }
 
-/// The server tells all anew, and first of the festivals that are over.
+/// After a lost line the server tells everything again, and at first a festival may seem to be over. The window mustn't close for that.
 TEST_F(Festivals, leaveTheirWindowAsItWasWhenTheLineIsLost) {
   constexpr std::string_view window = "FestivalBaseView_1";
   hold(2);
@@ -240,9 +240,9 @@ TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
   EXPECT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_FESTIVAL));
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
-  World(session()).leaveTown();  // as at the end of an event there
+  World(session()).leaveTown();  // as an event in the town does at its end
   step(1);
-  EXPECT_EQ(the<MainPlayData>().mapId, home) << "where he hunted before the journey";
+  EXPECT_EQ(the<MainPlayData>().mapId, home) << "where the player hunted before the journey";
 }
 
 TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
@@ -267,13 +267,13 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
 }
 
 TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
-  goToTown();  // monsters leave lamps, too
+  goToTown();  // away from monsters, which would leave further lamps
   own(wishLamp, 14);
   go(13);
   for (i64 made : {10, 14}) {
     click("FestivalType13", "btnTen");
     step(0.05);
-    EXPECT_FALSE(widget("FestivalType13", "btnGo").isUsable()) << "it would end the series";
+    EXPECT_FALSE(widget("FestivalType13", "btnGo").isUsable()) << "the button for a single wish would end the series";
     step(4);
     EXPECT_EQ(number(13, Wishes::Made), made);
     ASSERT_TRUE(isOpen("xunBaoAwardResult"));
@@ -283,12 +283,12 @@ TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
 }
 
 TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
-  setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the tenth is the last one for a single lamp
+  setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // sticks up to the tenth cost one lamp, later ones more
   own(stickLamp, 7);
   go(14);
   click("FestivalType14", "btnGo2");
-  EXPECT_EQ(number(14, FortuneSticks::Drawn), 8) << "five cost eight";
-  EXPECT_EQ(tipsSeen(*this).size(), 1u) << "the way to more of them";
+  EXPECT_EQ(number(14, FortuneSticks::Drawn), 8) << "the next five sticks cost eight lamps";
+  EXPECT_EQ(tipsSeen(*this).size(), 1u) << "a tip says where to get more lamps";
   own(stickLamp, 1);
   click("FestivalType14", "btnGo2");
   step(0.2);
@@ -339,7 +339,7 @@ TEST_F(Festivals, aRedPacketTellsNothingOfFormerFestivals) {
   hold(festival);
   passDays(1);
   open(2);
-  EXPECT_EQ(openings(1), 5u) << "others didn't miss it";
+  EXPECT_EQ(openings(1), 5u) << "others have opened the packet that this player has missed";
   for (i64 n = 0; n < 5; ++n)
     EXPECT_NE(text("FestivalType16", ::text("PackList.0.desc_list.%s.name", n)), the<MainPlayData>().playerName.raw());
   EXPECT_EQ(text("FestivalType16", "PackList.1.desc_list.0.text"), text("FestivalType16", "PackList.1.my_money"));
@@ -354,7 +354,7 @@ TEST_F(Festivals, aPassThatIsPaidForAfterItsFestivalBringsDiamonds) {
     return own.money(Diamond) - before;
   };
   EXPECT_EQ(pay(), 0);
-  EXPECT_EQ(number(10, 2), 1) << "it is unlocked";
+  EXPECT_EQ(number(10, 2), 1) << "the paid half of the pass is unlocked";
   hold(2);
   EXPECT_EQ(pay(), 10 * yuan);
 }
@@ -363,7 +363,7 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   const i64 left = number(17, 5) + number(17, 6);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // the beast falls soon
+  step(0.2);  // no longer: the beast falls soon
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
   const auto size = [this] {
@@ -383,9 +383,9 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   step(0.1);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // the beast falls soon
+  step(0.2);  // no longer: the beast falls soon
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
-  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "it is free";
+  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "after a payment the trial is free";
 }
 
 TEST_F(Festivals, aTrialThatWasCutShortIsGivenBackUntilTheBeastHasFallen) {
@@ -482,7 +482,7 @@ TEST_F(Festivals, theQuizTellsWhoWasRight) {
   const auto& quiz = the<TopicController>();
   const i64 right =
       std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
-  click("FestivalType20_1", ::text("lab_answer%s", right));  // also beside its few letters
+  click("FestivalType20_1", ::text("lab_answer%s", right));  // a touch beside the few letters counts, too
   step(0.2);
   EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
   EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);
@@ -540,11 +540,11 @@ TEST_F(Festivals, whoComesBackSeesOtherThings) {
     for (i64 part : {Login, FirstPayment, Calls, Welcome, Payments, Joining})
       if (ReturningPlayer(myself()).sees(part)) seen.push_back(part);
     EXPECT_EQ(seen, c.sees);
-    EXPECT_EQ(festivals.is_module_open(Calls), c.called == 1) << "without a festival that has it";
+    EXPECT_EQ(festivals.is_module_open(Calls), c.called == 1) << "no festival's table lists this part";
   }
   setModule(session(), festivalModule(FirstPayment), 2, 1);
   step(0.1);
-  EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment)) << "it is given once";
+  EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment)) << "this prize is given only once";
   the<GameData>().setKuaFuServerID(7);
   setModule(session(), festivalModule(Calls), ReturningPlayer::Called, 1);
   step(0.1);
@@ -564,7 +564,7 @@ TEST_F(Festivals, theDeviceRemembersWhomTheServerHasConfirmed) {
   EXPECT_EQ(marks(), std::pair(i64(2), i64(2)));
 }
 
-/// The platform's word comes while the player is still at the login.
+/// The platform says that the player has come back after a long time, while the player is still at the login.
 struct ComingBack : testing::Test, OnlineClient {
   ComingBack() {
     start();
@@ -585,14 +585,14 @@ TEST_F(ComingBack, whoIsNotConfirmedIsLedToANewServer) {
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
   ASSERT_TRUE(until([&] { return servers() == 1; }));
   EXPECT_TRUE(the<GameData>().serverList.contains(100002));
-  EXPECT_FALSE(the<Connection>().isConnected()) << "the player decides";
+  EXPECT_FALSE(the<Connection>().isConnected()) << "the player chooses when to enter";
 }
 TEST_F(ComingBack, allOthersGoOnIntoTheGame) {
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
   ASSERT_TRUE(until([] { return the<Connection>().isConnected(); }));
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
   frames(30);
-  EXPECT_EQ(servers(), 2u) << "who is on the way stays on it";
+  EXPECT_EQ(servers(), 2u) << "a player who is already entering isn't led elsewhere";
   EXPECT_TRUE(until([this] {
     port.update(0);
     return the<GameData>().isInScene;

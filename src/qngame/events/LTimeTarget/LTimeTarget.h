@@ -10,16 +10,16 @@
 
 constexpr HudButton LT_BUTTON_1{41}, LT_BUTTON_2{42};
 
-/// Two lines of goals, each with at most one goal at a time, for some days.
+/// Goals that last for some days. There are two lines of them, and each line has at most one goal at a time.
 namespace c2s {
-struct take_time_limit_prize {  // line 1
+struct take_time_limit_prize {  // for a goal of line 1
   i64 id;
 };
-struct take_time_limit_target_prize {};  // line 2
+struct take_time_limit_target_prize {};  // for the goal of line 2
 }  // namespace c2s
 
 struct TimedGoal {
-  i64 id, from, to;  // open days
+  i64 id, from, to;  // from, to: its first and its last day, counted from the server's opening
   i64 req_type, req_value1, req_value;
   std::vector<Goods> prizes;
   std::string btntxt, nameImg, rightImg;  // what the button says until the goal is reached; pictures
@@ -27,7 +27,7 @@ struct TimedGoal {
   List tuisong;                           // links that help
 };
 struct TimedTarget {
-  const TimedGoal* goal = nullptr;  // none now
+  const TimedGoal* goal = nullptr;  // null: the line has none now
   double end = 0;
   i64 have = 0;
   Claim claim = Claim::Locked;
@@ -35,7 +35,7 @@ struct TimedTarget {
   bool isOffered() const { return goal && claim != Claim::Taken; }
   bool operator==(const TimedTarget&) const = default;
 };
-/// Keys of MODULE_TYPE_TIME_LIMIT_TARGET: a line's number. 0 not taken, 1 taken, 2 expired.
+/// The values of MODULE_TYPE_TIME_LIMIT_TARGET, whose keys are the numbers of the lines: what became of the current goal's prize.
 enum TimedState : int { TIMED_OPEN, TIMED_TAKEN, TIMED_EXPIRED };
 
 class LTimeTargetController : public BaseController {

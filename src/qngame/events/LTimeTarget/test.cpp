@@ -7,14 +7,14 @@ struct TimedGoals : Playing {};
 TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
   getServer().calendar.openDay = 1;
   login(Warrior, 300);
-  the<ViewManager>().closeAllTopUI();  // a map that has opened today
+  the<ViewManager>().closeAllTopUI();  // closes the popup about a map that has opened today
   auto& goals = the<LTimeTargetController>();
-  ASSERT_EQ(TimedTarget(myself(), 1).claim, Claim::Ready);  // the first one asks for level 100
+  ASSERT_EQ(TimedTarget(myself(), 1).claim, Claim::Ready);  // the first goal asks for level 100
   the<ViewManager>().open("LTimeTargetView");
   click("LTimeTargetView", "btnGoto");
   step(0.3);
   EXPECT_EQ(TimedTarget(myself(), 1).claim, Claim::Taken);
-  EXPECT_FALSE(the<HudController>().getSysIsOpen(LT_BUTTON_1)) << "there is nothing more to be had";
+  EXPECT_FALSE(the<HudController>().getSysIsOpen(LT_BUTTON_1)) << "the prize is taken, so the button is of no use";
   EXPECT_FALSE(goals.getIsCanGetAward(0));
 
   ASSERT_EQ(TimedTarget(myself(), 2).claim, Claim::Locked);

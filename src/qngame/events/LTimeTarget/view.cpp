@@ -37,7 +37,7 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   list.show(std::move(links));
 }
 
-/// Both lines are this window under two names.
+/// The window for both lines of goals, which has a name for each.
 class LTimeTargetView : public FactsView<TimedTarget> {
   struct {
     W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
@@ -123,7 +123,7 @@ const HudOffer offers[] = {
     {LT_BUTTON_2, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).isOffered(); }},
 };
 
-/// The same proposals on their own, for whoever has some.
+/// A popup that proposes links that may help the player now. It closes at once if there are none.
 class TuiSongTipView : public BaseView {
   struct {
     W tuisong, ggClose;
@@ -136,14 +136,14 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    constexpr i64 recycling = 15021;  // better gear lies about while there is no room for it
+    constexpr i64 recycling = 15021;  // a player with a full bag leaves better gear on the ground
     if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  void onBeside() override { close(); }  // Escape
+  void onBeside() override { close(); }  // for Escape, too
 
  private:
   static bool helps(i64 link) {

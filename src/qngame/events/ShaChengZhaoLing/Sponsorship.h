@@ -16,7 +16,7 @@ struct take_sczl_prize {
 struct SponsorshipTier {
   struct Showcase {
     std::string text_des;
-    std::optional<i64> show_item, effect;  // a piece by its looks, or an effect
+    std::optional<i64> show_item, effect;  // how a piece looks when it is worn, or an effect
     std::optional<std::string> item_pic_path;
   };
   std::optional<i64> recharge_index;  // none: not for sale
@@ -27,7 +27,7 @@ struct SponsorshipTier {
 const std::vector<SponsorshipTier>& getSponsorshipTiers();
 
 struct Sponsorships {
-  std::array<i64, sponsorshipTiers> states;  // Sponsorship
+  std::array<i64, sponsorshipTiers> states;  // values of the enum Sponsorship, by tier
   explicit Sponsorships(const PlayerFacts& who);
   i64 operator[](i64 tier) const { return nth(states, tier); }
   bool operator==(const Sponsorships&) const = default;

@@ -12,13 +12,13 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
   giveGoods(s, nth(getSponsorshipTiers(), m.tier).vip_award_table);
 }};
 
-/// What the end of the trial says that the first tier brings.
+/// The first tier brings this attribute: the popup at the end of a membership's trial promises it.
 static const Gives cutting{[](Session& s, bool hero) {
   Attributes set;
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};
-/// The trial of the membership brings this, too, for some minutes.
+/// Loot comes by itself to sponsors, and for some minutes to players who have the membership on trial.
 static const LootComes toSponsors{[](Session& s) {
   return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

@@ -12,7 +12,7 @@
 
 namespace {
 struct Sponsors : Playing {
-  /// What a boss leaves lying while the player stands still.
+  /// How many things are left on the ground after a boss has fallen, while the player stands still.
   size_t leftByABoss() {
     constexpr i64 boss = 20700210, field = 105;
     World(session()).fight(field, std::array{Foes{boss}});
@@ -25,7 +25,7 @@ struct Sponsors : Playing {
 };
 }  // namespace
 
-/// What lies in sight comes to sponsors, to whom the membership is lent for a while, and to owners of a certain pet.
+/// Loot in sight comes by itself to sponsors, to players who have the membership on trial, and to owners of a certain pet.
 TEST_F(Sponsors, haveWhatLiesInSight) {
   login(Warrior, 100);
   const auto lend = [this](i64 seconds) {
@@ -44,7 +44,7 @@ TEST_F(Sponsors, haveWhatLiesInSight) {
   ask(Ask::reqReCharge{2001});
   EXPECT_EQ(leftByABoss(), 0u);
 }
-/// Four tiers are in sight, and a finger that would see the one beyond them begins on one of these.
+/// Four of five tiers are in sight. Their buttons fill the list, so a finger that drags it to the fifth begins on a button.
 TEST_F(Sponsors, whoHasTheFourthTierReachesTheFirstAndTheLast) {
   login(Warrior, 100);
   ask(Ask::reqReCharge{2004});
@@ -61,7 +61,7 @@ TEST_F(Sponsors, whoHasTheFourthTierReachesTheFirstAndTheLast) {
   for (auto [from, by, seen] : {std::tuple("button_2", 80, "button_1"), {"button_3", -80, "button_5"}, {"button_3", 80, "button_1"}}) {
     drag(from, float(by));
     EXPECT_TRUE(widget("ShaChengZhaoLingView", seen).visible) << from;
-    EXPECT_TRUE(widget("ShaChengZhaoLingView", "button_4").checked) << from;  // it chooses nothing
+    EXPECT_TRUE(widget("ShaChengZhaoLingView", "button_4").checked) << from;  // dragging doesn't choose a tier
   }
   click("ShaChengZhaoLingView", "button_1");
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "赞助28元");

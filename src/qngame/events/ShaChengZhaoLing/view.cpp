@@ -8,7 +8,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Five tiers; the last one is offered once the fourth is bought, on a second position of the list.
+/// Sells five tiers of sponsorship. The list shows four. Once the fourth is bought, the fifth is offered, and the list can be dragged.
 class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   struct Showcase {
     W node_effct, name;
@@ -21,8 +21,8 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   } ui = bound();
   std::array<Showcase, 3> showcases;
   i64 chosen = 0;
-  bool isMoved = false, wasOpen = false;  // the list's position; tier 5 was offered
-  bool hasDragged = false;                // the finger has moved the list, and chooses nothing
+  bool isMoved = false, wasOpen = false;  // whether the list shows tiers 2 to 5; whether the fifth was offered before
+  bool hasDragged = false;                // the touch has moved the list, so it doesn't choose a tier
   float touchedAt = 0;
 
  public:
@@ -31,7 +31,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
       onClick<&ShaChengZhaoLingView::press>(button, tier);
-      button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };  // they fill the list
+      button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };  // buttons fill the list
     }
     onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };

@@ -47,7 +47,7 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
   score = m.score;
   dispatch(Event::QuizRankChange{});
 }
-/// Elsewhere it would cover a fight and the way out of it.
+/// Questions are shown only in the town: elsewhere they would cover a fight and the way out of it.
 void TopicController::city_quiz(const s2c::city_quiz& m) {
   if (m.until && the<MainPlayData>().mapId != mainTown) return;
   if (m.until) return open(Open::CityQuizView{m});
@@ -55,7 +55,7 @@ void TopicController::city_quiz(const s2c::city_quiz& m) {
   the<ViewManager>().close("CityQuizView");
   const Open::TextTipsView result{text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名"};
   the<ViewManager>().open("TextResultView", nullptr, &result);
-  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // he is led back to where he hunted
+  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // the player is led back to the hunt
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);
@@ -76,7 +76,8 @@ void TopicController::showQuestionPlane() {
   views.open(panel);
   if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
 }
-/// Who has closed it and begins an escort is only set elsewhere in the town: it doesn't cover his way.
+/// The panel opens when the player comes to the town from another map. An escort begins with a jump within the town: a panel that was
+/// closed doesn't open again for that.
 void TopicController::onMapChange(const Event::MapChange& e) {
   const bool comes = std::exchange(map, e.mapId) != e.mapId;
   if (e.mapId != mainTown) the<ViewManager>().close("CityQuizView");
@@ -85,7 +86,7 @@ void TopicController::onMapChange(const Event::MapChange& e) {
   else if (comes)
     showQuestionPlane();
 }
-/// The server may tell of the festival after the player has come to the town.
+/// The player may already be in the town when the server tells that a festival has a quiz.
 void TopicController::onFacts(const Event::FactsChange&) {
   const bool now = hasQuiz();
   if (std::exchange(offered, now) != now && now) showQuestionPlane();

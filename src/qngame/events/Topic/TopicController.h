@@ -5,13 +5,13 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/AI/messages.h"
 
-/// What rank gives at the end of a quiz.
+/// The prizes for a rank at the end of a festival's quiz.
 struct TopicRankAward {
   i64 rank;
   std::span<const i64> item_types, item_nums;
 };
 
-/// The quiz as far as the player has heard of it. Its panel is there while the player is where the quiz is held.
+/// What the server has told of a festival's quiz. Its panel is open while the quiz runs and the player is in the town, where it is held.
 class TopicController : public BaseController {
  public:
   TopicController();
@@ -22,7 +22,7 @@ class TopicController : public BaseController {
   i64 get_sync_ans_aty_score_data() const { return score; }
   i64 getMyRank() const;  // 0: not among the best
   void clear_festival_question_info();
-  void showQuestionPlane();  // while the quiz runs, where it is held
+  void showQuestionPlane();  // opens the panel if the quiz runs and the player is in the town
   void showTopicResult();
 
  private:
@@ -38,7 +38,7 @@ class TopicController : public BaseController {
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
-  i64 score = 0, map = 0;    // where he is
-  bool offered = false;      // by a festival
-  bool hasAnswered = false;  // this evening, be it wrongly
+  i64 score = 0, map = 0;    // map: where the player is
+  bool offered = false;      // a festival has a quiz now
+  bool hasAnswered = false;  // this evening, rightly or wrongly
 };

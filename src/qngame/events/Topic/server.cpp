@@ -38,14 +38,14 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
 }
 
 struct Quiz {
-  i64 second = 0, day = 0;  // in which it was looked after, on which it was held
-  bool runs = false;        // for the player
+  i64 second = 0, day = 0;  // the second in which follow() last ran; the day of the quiz
+  bool runs = false;        // the player has been told that it runs
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
-  i64 right = 0;  // its place
+  i64 right = 0;  // the place of the right answer
   i64 answered = 0, score = 0;
   QuizHours hours{};
-  i64 asked = 0;  // questions, also while the player was away
+  i64 asked = 0;  // how many questions there were, also while the player was away
 };
 
 const Kept<Quiz> kept{"EveningQuiz"};
@@ -134,7 +134,8 @@ const TownEvent evening{[](Session& s) {
   const auto& quiz = s.character.part<Quiz>();
   return quiz.runs && (quiz.answered || quiz.answer.self_ans);
 }};
-/// Whoever comes back goes on, or has his prize when it has ended meanwhile. What he left without an answer is over by then.
+/// A player who comes back goes on with the quiz, or gets the prize if it has ended meanwhile. If the right answer to an unanswered
+/// question has been told by now, that question is over.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();
                      const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);
@@ -144,7 +145,7 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      tellAll(s, quiz);
                    }};
 
-/// Another answer replaces it until the right one is told.
+/// Players may change their answer until the right one is told.
 Can choose(ActDesk desk, i64 place, const std::string&) {
   auto& quiz = desk.session.character.part<Quiz>();
   if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";

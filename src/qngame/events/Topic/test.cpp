@@ -19,7 +19,7 @@
 #include "seen.h"
 
 namespace {
-/// An evening of the first festival, which begins on the day on which the player first comes.
+/// An evening of the first festival, which begins on the player's first day.
 struct Quiz : Playing {
   Quiz() {
     at(120000);
@@ -109,7 +109,7 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
-/// Who had guessed one evening's riddles knew the next one's.
+/// Each evening once had the same riddles: players who had been there before knew the answers.
 TEST_F(Quiz, hasOtherRiddlesTheNextEvening) {
   std::set<i64> asked;
   constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, looked = 5;
@@ -149,7 +149,7 @@ TEST_F(Quiz, tellsNoAnswerToWhoHasNotSeenTheQuestion) {
   login();
   EXPECT_EQ(the<TopicController>().get_festival_ans_data().right_ans, 0);
 }
-/// Who stands by the right answer when it is told is paid; a touch on it leads there.
+/// Players are paid if they stand at the right answer when it is told. A touch on an answer leads to its place.
 TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   constexpr i64 schoolmaster = 10334;
   const auto press = [this] {
@@ -178,19 +178,20 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
   EXPECT_TRUE(tells("已答对1题"));
   EXPECT_GT(myself().owned(YuanBao), before);
-  click("CityQuizView", "closeBtn");  // enough of it
+  click("CityQuizView", "closeBtn");  // the player leaves the quiz
   step(45);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   press();
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
-  EXPECT_NE(text("TextResultView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
+  EXPECT_NE(text("TextResultView", "area.lab").find("答对了0题"), std::string::npos)
+      << "a player who leaves the quiz and joins it again begins with 0";
   EXPECT_TRUE(huntsAgain());
   step(61);
-  EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "it would keep the next event from calling him";
+  EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "while it is open, the next event can't call the player";
 }
-/// Mondays, Wednesdays, Fridays and Sundays brought the same twelve.
+/// The four evenings of a week once had the same twelve questions.
 TEST_F(Quiz, theTownAsksNothingTwiceInAWeek) {
   std::set<std::string> asked;
   constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
@@ -216,7 +217,7 @@ TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   step(5);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-/// Who had left the quiz for a boss still counted as its guest: after the fight he stood there idle until the last answer.
+/// Players who left the quiz for a boss still counted as taking part: after the fight they stood idle until the quiz was over.
 TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   at(193030);
   send<c2s::join_quiz>();
@@ -226,12 +227,12 @@ TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   step(0.5);
   EXPECT_FALSE(::ask(Ask::isInQuiz{}));
   at(193110);
-  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "it covered the way out of a dungeon";
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "a question would cover the way out of a dungeon";
   World(session()).enterMap(mainTown);
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
 }
-/// Who had ended his last escort between two questions was sent hunting.
+/// Players who ended their last escort of the day between two questions were sent hunting, away from the quiz.
 TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
   countToday(session(), escortsOfTheDay, 2);
   for (const i64 begun : {190101, 193101}) {
@@ -241,14 +242,14 @@ TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
     the<ViewManager>().close("FestivalType20_1");
     the<YaBiaoController>().start(1);
     step(1);
-    EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1")) << "it would cover his way";
+    EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1")) << "the panel would cover the way of the escort";
     for (int seconds = 0; seconds < 60 && Escort(myself()).cart; ++seconds) step(1);
     ASSERT_FALSE(Escort(myself()).cart);
     EXPECT_FALSE(huntsAgain()) << begun;
     countToday(session(), escortsOfTheDay, -1);
   }
 }
-/// After the server had begun anew, the question stood there at 0 seconds for the rest of the evening.
+/// After a restart of the server, the question once stood at 0 seconds for the rest of the evening.
 TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   at(193030);
   send<c2s::join_quiz>();
@@ -258,9 +259,9 @@ TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   EXPECT_EQ(text("CityQuizView", "lab_number"), "第1/12题");
   playOn(*this, 20261225'193105);
   step(2);
-  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "another evening";
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "two days later the player hasn't joined the quiz yet";
 }
-/// Else whoever came back after an answer was told would be paid for it again and again.
+/// Otherwise players who leave and join again after an answer was told would be paid for it each time.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);
   step(1);
@@ -283,7 +284,7 @@ TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
-/// The mark was gone: the player took his answer for lost, and guessed once more.
+/// The mark at the chosen answer was gone after a walk to another map. Players took their answer for lost and guessed again.
 TEST_F(Quiz, marksTheAnswerAlsoForWhoHasBeenElsewhereMeanwhile) {
   at(190101);
   click("FestivalType20_1", "lab_answer2");

@@ -10,23 +10,23 @@ constexpr HudButton BUTTON_LIMITED_PACKS{39};
 /// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
 enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
 
-/// Packs that are sold one after the other; each day of a server's first weeks has its own, and begins anew.
+/// Packs that are sold for money, one after the other. Each day of a server's first weeks has packs of its own.
 struct LimitedPack {
   struct Goods {
     i64 itemtype, num;
     std::optional<i64> must_buy;
     bool operator==(const Goods&) const = default;
   };
-  i64 index;  // of recharge type 6
+  i64 index;  // its number among the recharges of type 6
   std::vector<Goods> gift;
-  std::optional<i64> fight, effectID;           // what is shown beside it
+  std::optional<i64> fight, effectID;           // shown beside it: the combat power that it brings, and an effect
   std::optional<std::string> path, skill_name;  // pictures
   i64 recharge() const { return 600 + index; }
 };
-const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // nothing where there are none
+const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // null on days without packs
 struct TodaysPacks {
-  const std::vector<LimitedPack>* packs = nullptr;  // today's; none
-  size_t bought = 0;                                // today
+  const std::vector<LimitedPack>* packs = nullptr;  // null: there are none today
+  size_t bought = 0;                                // how many of them the player has bought
   explicit TodaysPacks(const PlayerFacts& who);
   const LimitedPack* next() const { return packs && bought < packs->size() ? &(*packs)[bought] : nullptr; }
   const LimitedPack* shown() const { return next() || !packs ? next() : &packs->back(); }

@@ -13,7 +13,7 @@ XunbaoTZController::XunbaoTZController() {
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
   listen<&Me::onFacts>();
 }
-/// The player has paid for the rebate, and loses it at midnight: an icon on the main screen calls for it.
+/// While a rebate is ready, an icon on the main screen calls the player to it: at midnight it would be lost, though it was paid for.
 void XunbaoTZController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   checkXbTzRed() ? hud.addMainTipIcon(rebate.icon) : hud.removeMainTipIcon(rebate.icon);

@@ -15,7 +15,7 @@ struct FirstWeeks : Playing {
   FirstWeeks() {
     getServer().calendar.openDay = 1;
     login(Warrior, 300);
-    the<ViewManager>().closeAllTopUI();  // a map that has opened today
+    the<ViewManager>().closeAllTopUI();  // closes the popup about a map that has opened today
   }
   void nextDay() {
     getServer().calendar.ahead += Time::day;
@@ -39,7 +39,7 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
   nextDay(), nextDay();
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the window's
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the badge of the whole window
   click("XunbaoTzView2", "btn_lq");
   for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(i64(1), day);
   step(0.3);
@@ -50,10 +50,10 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
-/// The page that pays lies in the second half of the menu, among many that call.
+/// The button of the page that pays is in the second half of the menu, among many with badges: players would overlook it.
 TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::rebate) == 1; };
-  ask(Ask::reqReCharge{1103});  // waits for him
+  ask(Ask::reqReCharge{1103});  // the last plan, which also pays for days that were missed: there is no hurry
   step(0.3);
   EXPECT_FALSE(isShown());
   ask(Ask::reqReCharge{1101});
@@ -70,7 +70,7 @@ TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
 TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   ask(Ask::reqReCharge{1101});
   step(0.3);
-  nextDay(), nextDay();  // on the third it is more than on the first
+  nextDay(), nextDay();  // the third day pays more than the first
   the<ViewManager>().open("XunbaoTzView1");
   const std::string shown = text("XunbaoTzView1", "tzlist.0.awards.0.gloabItem.count");
   const i64 before = myself().owned(Diamond);
@@ -95,15 +95,15 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
   the<ViewManager>().open("XunbaoTzView3");
   EXPECT_EQ(text("XunbaoTzView3", "list.0.btnGet") + text("XunbaoTzView3", "list.3.btnGet"), "领取奖励未达成");
   click("XunbaoTzView3", "list.0.btnGet");
-  send<c2s::take_hunt_treasure_gift>(i64(3));  // of ten draws
+  send<c2s::take_hunt_treasure_gift>(i64(3));  // the gift for ten draws, which is refused
   step(0.3);
   const HuntGifts now(myself());
   EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
-  EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift of five
+  EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift for five draws can still be taken
   for (int day = 0; day < 3; ++day) nextDay();
-  EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the second window's first one
+  EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the first gift of the second period
 
-  getServer().calendar.openDay = 16;  // the last window stays, and its gifts begin anew with the draws
+  getServer().calendar.openDay = 16;  // the last period has no end: its gifts begin anew whenever the draws do
   getServer().sendCalendar();
   for (int week = 0; week < 2; ++week) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
@@ -141,7 +141,7 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_TRUE(isOffered());
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
-/// A shop may take its time, and the player orders the same once more.
+/// A payment may take its time, so that the player orders the same pack again.
 TEST_F(FirstWeeks, aPackThatIsPaidForTwiceDoesNotPutTheNextOnesBack) {
   for (i64 pack : {601, 602}) ask(Ask::reqReCharge{pack}), step(0.3);
   const i64 first = limitedPacksOf(1)->front().gift[0].itemtype, before = myself().owned(first), diamonds = myself().owned(Diamond);

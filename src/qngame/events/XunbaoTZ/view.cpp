@@ -180,14 +180,14 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
     showOffers();
   }
-  /// With the gifts' time, the plans that are sold beside them: each has days of its own.
+  /// Shows how long the gifts last, and the buttons of the plans that are open now.
   void showOffers() {
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
     const auto* window = shown().window;
     if (!window) return ui.my_act_time->setText("");
-    constexpr i64 always = 9999;  // then they begin anew with each stage of the hunt, as its draws do
+    constexpr i64 always = 9999;  // the last period has no end: its gifts begin anew with each stage of the hunt
     const i64 lastDay = window->max_limit_open_start_day;
     ui.my_act_time->setText(
         Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : Hunt(myself()).getTlmbOverTime())));

@@ -43,7 +43,7 @@ const AchievementData* AchievementPoints::prize() const {
   return row && row->prize_type ? &*row : nullptr;
 }
 
-/// Some ask for what can't be done yet. They aren't listed.
+/// Achievements whose goals nothing measures yet can't be reached: they aren't listed.
 static bool canBeReached(const ChapTerData& achievement) { return isMeasured(table<AchievementTaskData>().find(achievement.id)->req_type); }
 i64 getChapterTaskNum(i64 chapter) {
   i64 all = 0;

@@ -4,13 +4,14 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-/// Medals and achievement points are two ladders on one level: MODULE_TYPE_ACHIEVEMENT_LEVEL, key 0.
+/// The level that MODULE_TYPE_ACHIEVEMENT_LEVEL keeps under key 0 rises in two ways: by the conditions of the next medal, or by achievement
+/// points.
 
-/// A condition of a medal's level. The first one of a level also describes the medal.
+/// One condition of a medal's level. The first row of a level also describes the medal.
 struct UpMedalLevelData {
   i64 level, req_type, data, req_condition;
   std::string_view desc;
-  i64 jump_id, item_type, attribute_id, drop_dec;  // drop_dec: ten-thousandths less to lose at death
+  i64 jump_id, item_type, attribute_id, drop_dec;  // drop_dec: how much safer items are at death, in hundredths of a percent
 };
 constexpr i64 levelsOfGrade = 5;
 constexpr bool beginsGrade(i64 medal) { return medal % levelsOfGrade == 1; }
@@ -26,7 +27,7 @@ struct Medal {
     bool isSame(const Condition& o) const { return row == o.row; }
   };
   i64 level, top;
-  std::vector<Condition> conditions;  // of the next level; at the top, of that one
+  std::vector<Condition> conditions;  // of the next level; at the top, those of the top level
 
   explicit Medal(const PlayerFacts& who);
   bool isTop() const { return level >= top; }
@@ -34,24 +35,24 @@ struct Medal {
   bool operator==(const Medal&) const = default;
 };
 
-/// A level that achievement points buy. Some bring a medal to be taken.
+/// A level, and the achievement points that it needs. Every tenth level brings a prize to be taken.
 struct AchievementData {
   i64 level, req_value, prize_type, prize_num, attr_id;
 };
 struct AchievementPoints {
-  static constexpr i64 MEDAL_STAGE = 10;  // from one prize to the next
-  i64 level, top, points, need;           // need: for the next level
-  i64 prizeLevel;                         // that brings the next prize
-  std::array<i64, 6> reached;             // stages of each chapter
+  static constexpr i64 MEDAL_STAGE = 10;  // levels from one prize to the next
+  i64 level, top, points, need;           // need: points for the next level
+  i64 prizeLevel;                         // the level that brings the next prize
+  std::array<i64, 6> reached;             // how many stages of each chapter have been claimed
 
   explicit AchievementPoints(const PlayerFacts& who);
   Can checkUpAchievement() const;
-  const AchievementData* prize() const;  // nothing beyond the last one
+  const AchievementData* prize() const;  // null once the last one has been taken
   bool canTakePrize() const { return prize() && level >= prizeLevel; }
   bool operator==(const AchievementPoints&) const = default;
 };
 
-/// Achievements by chapter, and their stages.
+/// An achievement: its chapter (type), and how many stages it has (task_num). AchievementTaskData holds the stages.
 struct ChapTerData {
   i64 type, id;
   std::string_view title_desc;
@@ -69,11 +70,11 @@ struct Chapter {
   bool isSpecial = false;                     // its goals stay unknown until they are reached
 };
 extern const std::array<Chapter, 6> chapters;
-i64 getChapterTaskNum(i64 chapter);  // all stages that can be reached
+i64 getChapterTaskNum(i64 chapter);  // how many stages of the chapter can be reached
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 
 enum AchievementState : int { UNDONE, CANGET, DONE };
-/// Where an achievement stands: at the stage whose prize is taken next, or at its last one.
+/// How far an achievement is: its goal is the stage whose prize is taken next, or the last stage.
 struct AchievementEntry {
   i64 id = 0, index = 0, have = 0;
   const AchievementTaskData* goal = nullptr;

@@ -27,7 +27,8 @@ i64 layerOf(i64 kind, i64 slot) {
 }
 bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[0] >= layerOf(kind, slot); }
 
-/// The best quality that is stored; within it, the last one above the worn level.
+/// The item_id of the stored rune that should go into the slot, or 0. The best quality wins; within it, the last rune above the worn one's
+/// level.
 i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   const Item* worn = wornAt(who, kind, slot);
   i64 quality = worn ? qualityOf(*worn) : 0, best = 0;
@@ -41,7 +42,7 @@ i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   }
   return best;
 }
-/// Worn or stored.
+/// Whether a rune at least as good for the same slot is worn or stored.
 bool hasAsGood(const PlayerFacts& who, const RuneType& rune) {
   const auto isAsGood = [&rune](auto& entry) {
     return fits(entry.second, rune.kind, rune.slot) && qualityOf(entry.second) >= rune.quality;

@@ -10,10 +10,10 @@ constexpr std::array<std::string_view, runeKinds> runeKindNames{"青龙", "白�
 
 enum class RuneSlotState { Locked, Open, CanWear, CanReplace };
 struct RuneSlot {
-  i64 slot = 0, req_layer = 0;  // floors of the heaven pass that open it
+  i64 slot = 0, req_layer = 0;  // req_layer: how many floors of the heaven pass open the slot
   RuneSlotState state{};
   Item worn{};       // no item_type: empty
-  i64 proposal = 0;  // the stored rune that should go here, 0: none
+  i64 proposal = 0;  // item_id of the stored rune that should go here; 0: none
   bool operator==(const RuneSlot&) const = default;
 };
 struct RuneSet {
@@ -24,7 +24,7 @@ struct RuneSet {
   bool operator==(const RuneSet&) const = default;
 };
 
-/// What is worn, and what its next levels cost.
+/// The worn runes, and what the next level of each costs.
 struct RuneLevels {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"RuneUpLevelView", 100303005}}};
@@ -32,7 +32,7 @@ struct RuneLevels {
     Item item{};
     bool operator==(const Rune&) const = default;
   };
-  std::vector<Rune> steps;  // one without a place while nothing is worn
+  std::vector<Rune> steps;  // while no rune is worn, a single one without a place
   static constexpr i64 placeOf(i64 kind, i64 slot) { return kind * 10 + slot; }
   RuneLevels(const Grower& who, const Kind& kind);
   bool operator==(const RuneLevels&) const = default;
@@ -41,15 +41,15 @@ struct RuneLevels {
 /// Runes that can be made.
 struct RuneExchange {
   struct Entry {
-    i64 itemtype = 0;  // as the player wears it
+    i64 itemtype = 0;  // the variant for the player's job and sex
     const ItemFormulaData* formula = nullptr;
-    i64 gold = 0, material = 0;  // held
+    i64 gold = 0, material = 0;  // how much of them the player has
     bool isBetter = false;       // than what is worn in its slot
-    bool isWanted = false;       // its slot is open, and no other rune as good is there for it
+    bool isWanted = false;       // its slot is open, and the player has no rune as good for it
     bool hasGold() const { return gold >= formula->spend_money; }
     bool hasMaterial() const { return formula->req_id.empty() || formula->req_num.empty() || material >= formula->req_num[0]; }
     bool canMake() const { return hasGold() && hasMaterial(); }
-    bool calls() const { return canMake() && isWanted; }  // else it would only take the tokens of a better one
+    bool calls() const { return canMake() && isWanted; }  // lights a badge; an unwanted rune would only take the tokens for a better one
     bool operator==(const Entry&) const = default;
   };
   std::vector<Entry> entries;
@@ -57,8 +57,8 @@ struct RuneExchange {
   bool operator==(const RuneExchange&) const = default;
 };
 
-/// Stored runes, and which of them the player's setting gives up: 1 none, 2 the lowest quality, 3 the next one as well ...
-bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type);  // one at least as good is worn in its slot
+/// Recycling of stored runes. The player's setting says which are ticked: 1 none, 2 the lowest quality, 3 the next one as well ...
+bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type);  // whether one at least as good is worn in its slot
 bool checkRuneCanSelected(const PlayerFacts& who, i64 item_type, i64 setting);
 i64 getRecycleSetting(const PlayerFacts& who);
 bool canRecycleRunes(const PlayerFacts& who);

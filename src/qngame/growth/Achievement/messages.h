@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
-constexpr PackageType PACKAGE_TYPE_MEDAL{40};  // the worn one
+constexpr PackageType PACKAGE_TYPE_MEDAL{40};  // holds the worn medal
 
 namespace c2s {
 struct up_achieve_medal_level {};
@@ -28,9 +28,9 @@ struct fuwen_up_level {
 struct UpMedalLevelData;
 namespace Open {
 struct AchievementDesc {
-  const UpMedalLevelData* condition = nullptr;  // none: the first one that is left to do
+  const UpMedalLevelData* condition = nullptr;  // null: the first condition of the next medal
 };
 struct AchievementTarget {
-  i64 chapter = 0;  // 0: where something can be taken
+  i64 chapter = 0;  // 0: the first chapter that has a prize to take
 };
 }  // namespace Open

@@ -11,14 +11,15 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Both ladders lead to the same level. A grade begins with its medal, whichever was climbed.
+/// The conditions of medals and achievement points raise the same level. Either way, the first level of a grade brings its medal.
 void riseTo(Session& s, i64 level) {
   const auto medal = table<UpMedalLevelData>().find(level);
   if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
   tellFight(s);
 }
-/// The level counts on both ladders; special achievements strengthen with each stage.
+/// The level gives the attributes of its medal and those of its row in AchievementData; each claimed stage of a special achievement gives
+/// its own.
 const Gives honours{[](Session& s, bool hero) {
   List ids;
   if (hero) return ids;
@@ -62,10 +63,11 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
     any = true;
   }
   if (!any) return s.refuse("没有可领取的奖励");
-  tellFight(s);  // special ones strengthen
+  tellFight(s);  // stages of special achievements give attributes
 }};
 
-/// Points come of stages alone. These once gave far more, which would buy the last medal at once.
+/// Achievement points come from stages alone. Stages once gave far more, enough for the last medal at once: an account with such points
+/// keeps as many as its stages give today.
 const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                          i64 earned = 0;
                          for (auto& stage : table<AchievementTaskData>().all())
@@ -74,9 +76,9 @@ const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                            setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
                        }};
 
-/// What a ring once was stays counted.
+/// Goals count the highest grade that each ring has had, also when it is no longer worn.
 void countRings(Session& s) {
-  constexpr i64 slots[] = {1, 3, 2, 4};  // that stun, revive, shield and strengthen
+  constexpr i64 slots[] = {1, 3, 2, 4};  // of the rings that stun, revive, shield and strengthen
   const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
   i64 type = RingsRaised;
   for (const i64 slot : slots) {
@@ -106,7 +108,7 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   own.move(m.item_id, PackageType(m.package_type), m.slot);
   tellFight(s);
 }};
-/// Behind all that are there.
+/// Puts a rune behind all that are in the storage.
 void storeRune(Belongings& own, i64 item_id) {
   const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
   const bool isEmpty = stored == own.packages().end() || stored->second.empty();
@@ -119,10 +121,10 @@ const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m
   storeRune(own, worn->second.at(m.slot).item_id);
   tellFight(s);
 }};
-/// An item's tip once took worn runes off into the bag, from where nobody could wear them again.
+/// The button of an item's tip once moved worn runes into the bag, from where they can't be worn. They go back to the storage.
 const OnEnter strayed{OnEnter::Features, [](Session& s) {
                         Belongings own(s);
-                        const auto packages = own.packages();  // a copy: they change
+                        const auto packages = own.packages();  // a copy: storeRune changes them
                         if (const auto bag = packages.find(PACKAGE_TYPE_NORMAL); bag != packages.end())
                           for (auto& [cell, item] : bag->second)
                             if (isRune(item.item_type)) storeRune(own, item.item_id);

@@ -28,7 +28,7 @@ struct Achieving : Playing {
   i64 level() { return getAchievementLevel(myself()); }
   i64 power() { return the<MainPlayData>().getAttr(ROLEATTRIB_COMBAT_POWER); }
 };
-constexpr i64 green = 31010010, better = 31010030;  // slot 1 of the first kind
+constexpr i64 green = 31010010, better = 31010030;  // for slot 1 of the first kind
 }  // namespace
 
 TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
@@ -46,7 +46,7 @@ TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
   tipsSeen(*this);
   click("MedalView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"还有成就目标未完成"});
-  send<c2s::up_achieve_medal_level>();  // the server judges for itself
+  send<c2s::up_achieve_medal_level>();  // past the page: the server refuses it, too
   step(0.3);
   EXPECT_EQ(level(), 1);
   the<ViewManager>().close("MedalView");
@@ -95,12 +95,12 @@ TEST_F(Achieving, pointsAreThoseOfTheStagesTaken) {
   constexpr i64 days = 101;
   begin();
   setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, days, 2);
-  give(37, 1'000'000);  // an account of earlier days
+  give(37, 1'000'000);  // as an older account may have, since stages once gave more
   restart();
   login();
   EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(days, 1)->prize_num[0] + getTargetConfig(days, 2)->prize_num[0]);
 }
-/// Achievements never run out of use: their points lead as far as the medals do, and most of them are needed for that.
+/// Achievement points are worth collecting to the end: they lead as far as the medals do, and most of them are needed for that.
 TEST_F(Achieving, pointsLeadToTheLastMedal) {
   const i64 top = i64(table<UpMedalLevelData>().size());
   ASSERT_EQ(i64(table<AchievementData>().size()), top);
@@ -124,7 +124,7 @@ TEST_F(Achieving, onlyThoseOfWhatIsNotBuiltAreHidden) {
 }
 TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   begin();
-  constexpr i64 chapter = 5, floors = 503;  // of the heaven pass
+  constexpr i64 chapter = 5, floors = 503;  // floors: the achievement for floors of the heaven pass
   const auto first = getTargetConfig(floors, 1), second = getTargetConfig(floors, 2);
   open(Open::AchievementTarget{chapter});
   EXPECT_EQ(text("AchievementTarget", "listTask.0.btnEnter"), "前  往");
@@ -142,11 +142,11 @@ TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   tipsSeen(*this);
   click("AchievementTarget", "btnGetAll");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"暂无奖励可领取"});
-  send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // the server judges for itself
+  send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // past the page: the server refuses it, too
   step(0.2);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 2);
   EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // what is claimed for prestige
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // prizes of prestige for the same floors are claimed apart
 }
 TEST_F(Achieving, wayOfAGoalLeavesNoWindowOfItsOwnInFront) {
   begin();
@@ -207,7 +207,7 @@ TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
                                 {TARGET_WING_BLOODLINES, suitSize(ITEM_SORT_WARD_WINGS)}};
   for (auto& row : table<AchievementTaskData>().all())
     if (const auto top = tops.find(row.req_type); top != tops.end()) EXPECT_LE(row.req_condition, top->second) << row.task_desc;
-  for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises it";
+  for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises inner force";
 }
 
 /// A goal that ChapTerData doesn't list shows nowhere, and nothing else tells whoever has added it.
@@ -221,7 +221,7 @@ TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   begin(4);
   give(green);
-  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::Locked);  // the fifth floor opens it
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::Locked);  // the fifth floor opens the slot
   setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);
   step(0.2);
   EXPECT_TRUE(the<AchievementController>().checkRuneEquipRed(1));
@@ -233,7 +233,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   const i64 worn = power();
   EXPECT_GT(worn, before);
 
-  give(33, 249);  // the second level takes 250
+  give(33, 249);  // the second level takes 250 essence
   the<ViewManager>().open("RuneUpLevelView");
   EXPECT_NE(text("RuneUpLevelView", "cost").find("250/249"), std::string::npos);
   click("RuneUpLevelView", "btn_upLevel");
@@ -245,7 +245,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_GT(power(), worn);
   EXPECT_EQ(myself().owned(33), 0);
   click("RuneUpLevelView", "gloabItem");
-  EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // into the bag, where nobody wears it from
+  EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // it would move the rune into the bag, from where it can't be worn
   the<ViewManager>().close("ItemTipView");
   the<ViewManager>().close("RuneUpLevelView");
 
@@ -253,11 +253,11 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   click("RuneView", "runeNode_1");
   step(0.3);
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].worn.item_type, better);
-  EXPECT_TRUE(the<AchievementController>().checkRuneRecyle());  // the first one is no longer needed
+  EXPECT_TRUE(the<AchievementController>().checkRuneRecyle());  // the first rune is no longer needed
   the<ViewManager>().open("RuneRecyleView");
   click("RuneRecyleView", "btn_huishou");
   step(0.5);
-  EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
+  EXPECT_EQ(myself().owned(33), 10 + 250);  // including the essence that its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
 TEST_F(Achieving, whoTapsARuneFastReadsThatAHeldButtonGoesOnByItself) {
@@ -294,7 +294,7 @@ TEST_F(Achieving, aRuneThatLiesInTheBagGoesWhereItCanBeWornFrom) {
   EXPECT_EQ(myself().owned(green), 0);
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
 }
-/// The others stay in the storage, where they can be recycled.
+/// Of several equal runes one is worn. The others stay in the storage, where they can be recycled.
 TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
   begin(5);
   for (int finds = 0; finds < 2; ++finds) give(green, 2);
@@ -308,16 +308,16 @@ TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
   constexpr i64 red = 31010040, yellow = 31010060;
   begin(5);
   Belongings(session()).put({.item_type = yellow, .grid = 1, .package_type = runePackage(1)});
-  the<setController>().setSetValue(RUNE_RECYLE, 5);  // red and below
+  the<setController>().setSetValue(RUNE_RECYLE, 5);  // ticks red runes and all below
   for (i64 type : {red, yellow}) give(type);
   the<ViewManager>().open("RuneRecyleView");
   EXPECT_EQ(text("RuneRecyleView", "chosen"), "已选1件");
 }
-/// A second rune of a kind would take the tokens of a better one.
+/// Tokens that go into a rune which the player has already would be lacking for a better one.
 TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
   begin();
   constexpr i64 token = 60371001;
-  give(token, 40);  // enough for two of the simplest
+  give(token, 40);  // enough for two of the simplest runes
   auto& badge = the<AchievementController>();
   EXPECT_FALSE(badge.checkRuneExechange());
   setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);  // opens the first slot
@@ -333,7 +333,7 @@ TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
   EXPECT_FALSE(button.flashing);
   EXPECT_FALSE(badge.checkRuneExechange());
 }
-/// Life, attack, defence, attack, defence, life: more of it with each quality.
+/// The six slots raise life, attack, defence, attack, defence and life, and more with each quality.
 TEST_F(Achieving, runesGiveWhatTheirNamesSay) {
   begin();
   constexpr Attr gives[] = {Attr::max_hp, Attr::atk_max, Attr::def_max, Attr::atk_max, Attr::def_max, Attr::max_hp};

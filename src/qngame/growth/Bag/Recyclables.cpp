@@ -12,7 +12,7 @@
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 
-/// A night brings thousands, and each is judged beside the others: who has seen enough of them looks no further.
+/// After a night there are thousands of items, and each is judged beside the others: the search ends as soon as it has found enough.
 template <class Is> static std::vector<Item> findRecyclable(Is is, i64 enough = std::numeric_limits<i64>::max()) {
   std::vector<Item> items;
   for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE})
@@ -26,13 +26,14 @@ template <class Is> static bool areFewer(i64 than, Is is) { return std::ssize(fi
 std::vector<Item> getRecyclableItems() {
   return findRecyclable([](auto&) { return true; });
 }
-/// Of many alike those in the bag stay first.
+/// The order in which equal items are kept: those in the bag come first.
 static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type, item.item_id}; }
 static bool isAmongFirst(i64 wanted, const Item& item) {
   return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
 }
-/// Whether an inscription is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
-/// Until the first hole opens, in all that he wears at once, one waits for each of them.
+/// Whether an inscription is of use. Better ones always are, since they can be combined. Of equal plain ones the player and the hero keep
+/// one each if it fits into a hole of theirs; before the first holes open, which they do in all pieces at once, there is one for each
+/// piece.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
@@ -45,7 +46,8 @@ static bool isWantedInscription(const Item& item) {
   const int wanted = mine.isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   return isAmongFirst(wanted, item);
 }
-/// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.
+/// Whether it is one of the copies that worn pieces take in at their next fusion. Fusion takes them from the bag; one that waits outside is
+/// kept if those before it are too few.
 static bool isWantedCopy(const Item& item) {
   if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id);
   i64 wanted = 0;
@@ -62,22 +64,23 @@ struct Rank {
 }  // namespace
 static Rank rankOf(const Item& item) {
   const i64 type = item.item_type;
-  const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // bones of each stage have places of their own
+  const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // soul bones of each stage have places of their own
   return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type), getSexByItemType(type)},
           getEquipLevelByItemType(type)};
 }
-/// The hero may follow the player in his turns at any time.
+/// Whether the player's level is enough for it: the hero can catch up with the player's turns at any time.
 static bool isWithinReach(const Item& item) {
   const auto row = getItemData(item.item_type);
   return row && row->level_require <= the<MainPlayData>().getAllLevel();
 }
-/// How many of its kind the player and his hero can wear together. A hero who is still to come may be of any job.
+/// How many items of this kind the player and the hero can wear together. A hero who is still to come may be of any job.
 static int placesFor(const Item& item) {
   const bool isPlayers = checkEquipBelong(item, characterOf(false));
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
-/// A dragon-slayer piece that was taken off could carry what is worn now. What is made for heroes waits for the first one.
+/// Whether it would be better than what is worn. A dragon-slayer piece counts without the piece that it carries: it could carry the worn
+/// one. Before there is a hero, everything made for heroes counts.
 static bool isGain(const Item& item) {
   if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
   Item bare = item;

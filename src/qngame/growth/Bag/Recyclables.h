@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/shared/item/RecyclePage.h"
 
-/// Whatever is of no use any more may go, up to red: equipment gains a colour every ten turns.
+/// What the recycling page of the bag ticks at first: all qualities, since equipment gains a colour every ten turns of reincarnation.
 constexpr TickedQuality goesFromBag{.setting = 900, .usual = 5, .redIsAll = true};
 
-std::vector<Item> getRecyclableItems();  // in the bag, and of what waits outside while that is full
-bool isWorthKeeping(const Item& item);   // of those
+std::vector<Item> getRecyclableItems();  // those in the bag, and those that wait outside while it is full
+bool isWorthKeeping(const Item& item);   // whether a recyclable item may still be of use to the player or the hero

@@ -6,7 +6,8 @@
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
-/// The items' badge calls to what is better than the worn pieces, the other one to making room.
+/// The badge of the item page is lit while the bag holds something better than what is worn, that of the recycling page while room is
+/// short.
 bool holdsBetter() {
   return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(), [](auto& place) { return isBetterNow(place.second); });
 }
@@ -20,7 +21,7 @@ const Badges badges{[] {
   the<FactsController>().addBadge(101312000, wantsRoom);
 }};
 
-/// While no drop can be picked up any more, the main screen leads to where room is made.
+/// While the bag is full, so that no drop can be picked up, an icon on the main screen leads to the recycling page.
 constexpr HudIcon fullBag{36};
 const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", true};
 struct FullBag : Owner {

@@ -39,7 +39,7 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
 }
 
-/// In a tunnel, a press that showed nothing was made again and again.
+/// Where the connection hangs, as in a tunnel, players press again and again as long as nothing shows.
 TEST_F(BagWindow, recyclingTellsThatItWaitsWhereTheLineHangs) {
   Belongings(session()).give(oldHelmet, 1);
   step(0.5);
@@ -91,7 +91,7 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
-/// A fused piece is better than a plain one of its kind, and the hero's badge calls to it.
+/// A fused piece is better than a plain one of its kind: the hero's badge must call for it.
 TEST_F(BagWindow, marksAFusedPieceThatIsBetterForTheHero) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());
@@ -120,7 +120,7 @@ TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
   for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * turn));
   ASSERT_GT(helmets.size(), 3u);
   for (i64 type : helmets) own.give(type, 2);
-  the<MainHeroData>().metemLevel = 0;  // while the player has made eight
+  the<MainHeroData>().metemLevel = 0;  // while the player has made eight turns of reincarnation
   step(0.5);
   const auto kept = [&](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
   for (i64 type : helmets) EXPECT_EQ(kept(type), type == *helmets.rbegin() ? 1 : 0) << type;
@@ -130,7 +130,7 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   Item worn{.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL};
-  worn.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 2);  // the last fusion takes two
+  worn.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 2);  // the next fusion, the last one, takes two
   own.put(worn);
   for (int n = 0; n < 5; ++n) own.give(helmet);
   step(0.5);
@@ -139,8 +139,8 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   step(1);
   EXPECT_EQ(own.count(helmet), 2);
 }
-/// A dragon-slayer piece is worn over an ordinary one, which it carries. A better one to carry is weaker than both together, yet of use;
-/// and so is a dragon-slayer piece that was taken off, over better boots.
+/// A dragon-slayer piece is worn over an ordinary one, which it carries. A better ordinary piece is of use though it is weaker than both
+/// together; so is a dragon-slayer piece that was taken off, if it can go over better boots.
 TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
   constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
                 oldBoots = 1081060;
@@ -176,7 +176,7 @@ TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
   for (i64 robe : {womansRobe, mansRobe})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
 }
-/// From the twelfth turn on, such equipment is of better qualities, too.
+/// From the twelfth turn of reincarnation on, useless equipment is of better qualities, too.
 TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;
   Belongings own(session());
@@ -189,7 +189,7 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
-/// Nothing else takes them, so they would fill the bag for good.
+/// Nothing else takes outgrown rings, zodiac pieces and medals: they would fill the bag for good.
 TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
   constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010, level = 10;
   Belongings own(session());
@@ -227,9 +227,10 @@ TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
       "EquipmentRecyclingData",
       "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,60021032\t5,"
       "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
-  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // and gives no more of them
+  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // recycling gives no pills any more
 }
-/// The hall shows one piece of some sets, and bosses leave any. Of artifacts the next ones are made.
+/// Pieces that can't be recycled would fill the bag. The boss hall shows one piece of some sets, and bosses leave any of them. Artifacts
+/// are left out: better ones are made of them.
 TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
   std::set<std::string> kept;
   for (const auto row : getConfig("DropShowData"))
@@ -243,12 +244,12 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
           kept.insert(getItemName(left));
     }
   constexpr i64 leftByNobody = 1011095;
-  for (auto& item : table<ItemTypeData>().all())  // monsters leave whatever ordinary equipment there is
+  for (auto& item : table<ItemTypeData>().all())  // monsters leave any ordinary equipment that there is
     if (getNewItemType(item.id) == ITEM_SORT_NORMAL_EQUIPMENT && item.id != leftByNobody && !isRecyclable(myself(), item.id))
       kept.insert(getItemName(item.id));
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
 }
-/// Boxes bring some that are worn already.
+/// Boxes also bring divine pieces that the player wears already.
 TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
   for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
     for (i64 place = 1; place <= 10; ++place) {
@@ -256,7 +257,7 @@ TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
       EXPECT_TRUE(isRecyclable(myself(), piece)) << getItemName(piece);
     }
 }
-/// Gifts and bosses bring the hero's things in the first hour, before the player has one.
+/// Gifts and bosses bring equipment for heroes in the first hour, before the player has a hero.
 TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
   login(Warrior, 48);
   ASSERT_FALSE(the<MainHeroData>().exists());
@@ -309,7 +310,8 @@ TEST_F(BagWindow, sparesAnInscriptionForEachHoleThatOpensFirst) {
   step(1);
   EXPECT_EQ(own.count(plainInscription), pieces);
 }
-/// What finds no room waits outside, after a night ten bags full. Copies that the next fusion takes are spared there, too.
+/// Items that find no room in the bag wait outside it, ten bags full after a night. Copies that the next fusion takes are spared there,
+/// too.
 TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   constexpr i64 copied = 1031140, outside = 500;
   goToTown();  // where no spoils take the room
@@ -328,7 +330,7 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   EXPECT_EQ(waiting(oldHelmet), 0);
   EXPECT_EQ(waiting(copied), 1);
 }
-/// The badge of the page for recycling calls as long as a press there makes room.
+/// The badge of the recycling page is lit only as long as a press there makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   constexpr i64 rareInscription = 3052001;
   Belongings own(session());
@@ -354,14 +356,14 @@ TEST_F(BagWindow, isCalledToWhileItIsFull) {
   step(0.2);
   EXPECT_EQ(calls(), 1);
   the<ViewManager>().closeAllTopUI();
-  the<ViewManager>().open("TuiSongTipView");  // after a defeat
+  the<ViewManager>().open("TuiSongTipView");  // the popup that follows a defeat
   step(1.5);
   EXPECT_EQ(text("TuiSongTipView", "links.0.name"), "回收装备");
   EXPECT_TRUE(own.take(oldHelmet, 1));
   step(0.2);
   EXPECT_EQ(calls(), 0);
 }
-/// The bag is told anew whenever a monster falls; a finger stays for some frames.
+/// The bag is drawn anew whenever a monster falls, while a finger stays on the screen for some frames: the press must count all the same.
 TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
   constexpr int presses = 50, cells = 5;
   auto& views = the<ViewManager>();

@@ -26,12 +26,13 @@ ChangeJobController::ChangeJobController()
 }
 
 void ChangeJobController::init() {
-  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // beside its next stage
+  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // a waiting reward lights the badge, too
     return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty();
   });
 }
 
-/// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
+/// Whether a trial of the next stage is still to be done. While that stage is closed, none is: the button that leads to the trial then
+/// leads on to bosses.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
   const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
@@ -42,7 +43,7 @@ static void remember(const ClassChange::Task& task, bool announced) {
   the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
   the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice, announced);
 }
-/// Announces each reached task once a stage; true if there was one.
+/// Announces each reached task, once a stage. Returns whether there was a new one.
 static bool announceReached(const ClassChange& now) {
   bool anyNew = false;
   for (auto& task : now.tasks) {
@@ -55,7 +56,7 @@ static bool announceReached(const ClassChange& now) {
   return anyNew;
 }
 void ChangeJobController::checkHaveFinishTask() {
-  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server tells which ones were announced
+  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server hasn't told yet which ones were announced
   if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero));
   const auto now = changeOf(OfPlayer);
   if (now.locked.empty() && announceReached(now) && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached))

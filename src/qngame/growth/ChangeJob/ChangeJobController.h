@@ -7,7 +7,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Skill/skillMessages.h"
 
-/// Tells when tasks of the class change are reached and when it has risen, and knows the titles of its stages.
+/// Announces reached tasks and new stages of the class change, and knows the titles of the stages.
 class ChangeJobController : public BaseController {
  public:
   ChangeJobController();
@@ -15,13 +15,13 @@ class ChangeJobController : public BaseController {
   void reset() override { asked = 0; }
   struct Title {
     std::string picture{};
-    i64 effect = 0;  // in place of the picture
+    i64 effect = 0;  // where there is one, it replaces the picture
   };
   static Title getTitleImgByType(i64 job, i64 level);
   static std::string getViewTitleImgByType(i64 job, i64 level);
   bool getTheZhuanZhiRedState() { return change(); }
   bool getTheHeJiSkillRedState() { return combo(); }
-  void raiseComboSkill(i64 level);  // to that one; a popup shows it when it has come
+  void raiseComboSkill(i64 level);  // asks for that level; a popup shows the skill once it has risen
 
  private:
   void on_tp_lv_up(const s2c::on_tp_lv_up& m);
@@ -30,5 +30,5 @@ class ChangeJobController : public BaseController {
   bool isWaiting(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
   Judged change, combo;
-  i64 asked = 0;  // level of the combined skill
+  i64 asked = 0;  // the level of the combined skill that was asked for last
 };

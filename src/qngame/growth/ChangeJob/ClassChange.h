@@ -3,9 +3,10 @@
 #include "qngame/growth/ChangeJob/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-enum TurnPostKey : int { TURNPOST_STAGE = 1, TURNPOST_TASKS, TURNPOST_AWARDED };  // of both modules; tasks are claimed like prizes
+/// Keys of MODULE_TYPE_TURNPOST and MODULE_TYPE_HERO_TURNPOST. Committed tasks are kept like claimed prizes.
+enum TurnPostKey : int { TURNPOST_STAGE = 1, TURNPOST_TASKS, TURNPOST_AWARDED };
 
-/// What both ask and bring, stage by stage.
+/// What a stage of the class change asks and brings, for the player as for the hero.
 struct ClassStage {
   i64 level;
   std::span<const i64> req_types, req_values, req_values1;
@@ -23,17 +24,18 @@ struct HeroTurnPostData {
   i64 req_item_type, req_item_num;
 };
 
-/// The next stage: its tasks, and what it costs. The player commits each task when it is reached, the hero's count as they are.
+/// The next stage: its tasks, and what it costs. The player commits each of their own tasks once it is reached; the hero's count by
+/// themselves.
 struct ClassChange {
   struct Kind : GrowthKind {
     ModuleType module;
-    std::string_view stages;  // a table
+    std::string_view stages;  // the name of a table
   };
   static constexpr Kind kinds[] = {{{"ChangeJobView"}, MODULE_TYPE_TURNPOST, "TurnPostData"},
                                    {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
-    i64 notice = 0;  // key of MODULE_TYPE_CHANGE_JOB_TIPS: it has been announced
+    i64 notice = 0;  // key of MODULE_TYPE_CHANGE_JOB_TIPS, which keeps whether it has been announced
     std::string words{};
     bool committed = false;
     bool isReached() const { return have >= need; }
@@ -41,13 +43,13 @@ struct ClassChange {
     bool operator==(const Task&) const = default;
     bool isSame(const Task& o) const { return index == o.index; }
   };
-  /// The next reward that the player takes for the hero.
+  /// The next reward of the hero, which the player takes by a press.
   struct Reward {
     i64 item = 0, stage = 0;
     std::string refusal{};
     bool operator==(const Reward&) const = default;
   };
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   i64 stage = 0, top = 0;
   std::string locked{};  // why the stage is closed
   std::vector<Task> tasks{};
@@ -64,7 +66,7 @@ struct ClassChange {
 
 namespace ChangeJobConst {
 constexpr i64 comboLevels = 15;                                 // of the combined skill
-constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage that a level asks
+constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage of the class change that a level of the skill asks for
 constexpr i64 x_hj_magic_req_gold(i64 level) { return 10000 * level; }
 inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，无视其%s%%的防御", percent); }
 constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶玩家的压制越强";
@@ -74,8 +76,8 @@ constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶�
 struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
-  std::vector<Step> steps;              // one
-  i64 skill = 0, stage = 0, asked = 0;  // stages of class change
+  std::vector<Step> steps;              // always one
+  i64 skill = 0, stage = 0, asked = 0;  // stages of the class change: the player's, and the one that the next level asks for
   ComboSkill(const Grower& who, const Kind& kind);
   bool operator==(const ComboSkill&) const = default;
 };

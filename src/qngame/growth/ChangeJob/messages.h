@@ -6,21 +6,21 @@ constexpr ModuleType MODULE_TYPE_HERO_TURNPOST{12}, MODULE_TYPE_CHANGE_JOB_TIPS{
 
 /// Class change, of the player and of the hero.
 namespace s2c {
-struct on_tp_lv_up {  // it has risen; the numbers of its module came before
+struct on_tp_lv_up {  // a stage has been reached; the numbers of its module were told before
   bool is_hero;
 };
 }  // namespace s2c
 namespace c2s {
 struct finish_turn_post {};
-struct commit_zz_task {  // a task that is reached; its place in the row, from 1
+struct commit_zz_task {  // commits a reached task; index: its place in the stage's list, from 1
   i64 index;
 };
-struct enter_zz_chall_fb {  // the fight that such a task may ask for
+struct enter_zz_chall_fb {  // begins the trial for which a task of that stage may ask
   i64 stage;
 };
 struct hero_finish_turn_post {};
-struct hero_take_lw_equip {};  // the next reward
-struct up_hj_magic {};         // the combined skill, by a level
+struct hero_take_lw_equip {};  // takes the hero's next reward
+struct up_hj_magic {};         // raises the combined skill by a level
 }  // namespace c2s
 namespace Open {
 struct ChangeJobSucView {

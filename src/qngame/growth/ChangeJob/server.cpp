@@ -22,7 +22,7 @@ void tell(Session& s, bool hero) {
 const OnEnter recalled{OnEnter::Growth, [](Session& s) {
                          for (bool hero : {false, true}) tell(s, hero);
                        }};
-/// What a character came with is no news to it.
+/// A ready-made character has reached tasks from the start: these aren't announced.
 const OnEnter known{OnEnter::Growth, [](Session& s) {
                       auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
                       if (s.character.isNew() || announced.size()) return;
@@ -68,7 +68,7 @@ const MoreLoot luck{[](Session& s, i64) {
   return stage && below(10000) < i64(dropsMore(*stage) * 100);
 }};
 
-/// The trials of the first two stages: who beats their boss has done what a task asks.
+/// The trials of the first two stages: a victory over their boss fulfils a task.
 const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_chall_fb& m) {
   constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
   const i64 task = m.stage == 1 ? first : second;
@@ -78,7 +78,7 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
                             .ended = [task](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
                               setModule(session, MODULE_TYPE_TURNPOST, task, 1);
-                              World(session).leave();  // the boss's prize tells the victory
+                              World(session).leave();  // no window tells of the victory: the boss's prize shows it
                             }}));
 }};
 

@@ -36,7 +36,7 @@ struct ClassChanges : Playing {
     EXPECT_TRUE(own.spend(YuanBao, own.money(YuanBao)));
     step(0.1);
   }
-  /// All that the first stage asks but its trial.
+  /// Fulfils all that the first stage asks, except its trial.
   void prepare() {
     auto& enhanced = session().character.part<s2c::addition_info>();
     enhanced.level = List(10, 10);
@@ -65,17 +65,17 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   winTrial();
   EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
   EXPECT_TRUE(comes("ChangeJobReachView"));
-  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices of where the trial was and what it left
+  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices about the trial's map and its prize
 
   the<ViewManager>().open("ChangeJobView");
   for (int i = 0; i < 4; ++i) {
     EXPECT_FALSE(widget("ChangeJobView", "btn_up").visible);
-    click("ChangeJobView", "taskList.0.btnGo");  // those that wait stand first
+    click("ChangeJobView", "taskList.0.btnGo");  // tasks that wait to be committed stand first
     step(0.2);
   }
   tipsSeen(*this);
   click("ChangeJobView", "btn_up");
-  EXPECT_EQ(tipsSeen(*this).size(), 1u);  // where to get money
+  EXPECT_EQ(tipsSeen(*this).size(), 1u);  // it shows where to get money
   EXPECT_TRUE(sent<c2s::finish_turn_post>().empty());
   EXPECT_FALSE(widget("ChangeJobView", "btn_up").flashing);
   giveMoney(20000);
@@ -88,7 +88,7 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao), 0);
   EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed));
   for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
-  EXPECT_FALSE(comes("ChangeJobReachView"));  // the window interrupted it, and there is nothing left to lead to
+  EXPECT_FALSE(comes("ChangeJobReachView"));  // the windows had interrupted the notice, and by now it would lead to nothing
 }
 TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
   prepare();
@@ -138,11 +138,11 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 2);
   EXPECT_EQ(text("HeroChangeJobView", "btnGet"), "3阶领取");
   click("HeroChangeJobView", "btn_up");
-  EXPECT_TRUE(isOpen("GetWayView"));  // the item comes before the tasks
+  EXPECT_TRUE(isOpen("GetWayView"));  // the lacking item is told before the tasks
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
-  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
+  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page that leads here
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
@@ -153,7 +153,7 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
 }
 TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
-  const auto task = now(OfHero).tasks.front();  // turns
+  const auto task = now(OfHero).tasks.front();  // asks for turns of reincarnation
   const auto announced = [&] {
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))
@@ -204,7 +204,7 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   send<c2s::resel_hero>(the<MainHeroData>().job == Mage ? 41 : 21);
   step(0.3);
   EXPECT_NE(getTheLegendSkillId(), skill);
-  EXPECT_EQ(level(), 1);  // with the other hero, too
+  EXPECT_EQ(level(), 1);  // the skill keeps its level with another hero
 }
 TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
   the<ViewManager>().open("JingJieView");  // a breakthrough is made there
@@ -219,14 +219,14 @@ TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
   the<ViewManager>().closeOtherView();
 
   ASSERT_TRUE(isOpen("TitleFlyView"));
-  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it is on its way
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // the title is still flying
   step(1.2);
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
 
   World(session()).hurtPlayer(i64(1) << 50);
   step(0.3);
-  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it doesn't hover where he fell
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // no title hovers above the fallen player
 }
 TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
   constexpr i64 ofFirstPayment = 60360301, ofLogins = 60360303;
@@ -242,10 +242,10 @@ TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·初露锋芒");
   wear(ofLogins);
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·一战成名");
-  EXPECT_EQ(bag.getItemCount(ofFirstPayment), 1);  // he may change back
+  EXPECT_EQ(bag.getItemCount(ofFirstPayment), 1);  // the player may change back
   ASSERT_TRUE(Belongings(session()).take(ofLogins, 1));
   step(0.1);
-  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");  // sold
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");  // the title that has been sold is gone
 }
 TEST(ClassTitles, dependOnJobAndStage) {
   TestClient client;

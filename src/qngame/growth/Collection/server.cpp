@@ -25,7 +25,7 @@ const Gives stars{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Bosses leave heads in turn, as long as these have a use.
+/// Bosses leave one head after the other, without those that have all their stars.
 struct NextHead {
   i64 place = 0;
 };

@@ -38,7 +38,7 @@ TEST_F(Beasts, headsRiseByTheirLikesAndMakeSuitsBySeasonAndByStar) {
   EXPECT_EQ(suits(), List{winter});
   EXPECT_GT(the<MainPlayData>().fight, before);
 
-  for (i64 place = 3; place <= 12; ++place) raise(place);  // the last one for its second star
+  for (i64 place = 3; place <= 12; ++place) raise(place);  // the last one has a star already
   EXPECT_EQ(heads().back().level, 2);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit), 1);
   for (i64 place = 1; place <= 11; ++place) raise(place);

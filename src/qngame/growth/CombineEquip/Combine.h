@@ -6,7 +6,7 @@
 /// The combo set: ten pieces that serve the player and the hero alike. What each is made of and rises by stands in the tables.
 namespace CombineEquipConst {
 constexpr i64 places = 10, topLevel = 15;
-constexpr i64 ITEM_ID = 60093001;  // the book that activates what both cast together
+constexpr i64 ITEM_ID = 60093001;  // the book that activates the skill of the player and the hero
 constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
 constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};
 }  // namespace CombineEquipConst
@@ -18,15 +18,15 @@ struct ComboSet {
   bool operator==(const ComboSet&) const = default;
 };
 
-/// Raising what is worn. The hero's level counts, and it is what lacks first.
+/// Raises a worn piece. It asks for a level of the hero, and where that is lacking, says so first.
 struct ComboRise {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, true}}};
   struct Piece : PieceStep {
-    bool isRed = false;  // badges go by the player's level
+    bool isRed = false;  // whether a badge calls for it: that depends on the player's level, not on the hero's
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one without a place while nothing is worn
+  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
   ComboRise(const Grower& who, const Kind&);
   bool operator==(const ComboRise&) const = default;
 };
@@ -35,9 +35,9 @@ struct ComboRise {
 struct ComboExchange {
   struct Offer {
     i64 item_type = 0;
-    i64 worn = 0;           // the level of what is there
+    i64 worn = 0;           // the level of the piece that is worn in its place; 0: none
     Demand material, rise;  // rise: what the worn one takes next
-    Can level;              // the hero's
+    Can level;              // whether the hero's level suffices
     bool isReady() const { return material.itemtype && material.met() && level; }
     bool calls() const { return isReady() && !worn; }  // a second piece would only take the essence that raises the first
     bool operator==(const Offer&) const = default;
@@ -48,7 +48,7 @@ struct ComboExchange {
   bool isRed() const { return std::ranges::any_of(offers, &Offer::calls); }
 };
 
-/// Pieces of the bag that are no better than what is worn in their place, and what becomes of them.
+/// Pieces of the bag that are no better than the worn ones, and the materials that they give when taken apart.
 struct ComboScrap {
   static constexpr std::array<i64, 2> yields{60036101, 60036102};
   std::vector<Item> pieces;

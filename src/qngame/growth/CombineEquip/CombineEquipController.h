@@ -8,7 +8,7 @@ class CombineEquipController : public BaseController {
   CombineEquipController();
   bool checkCombineActiveRed() { return activation(); }
   bool checkCombineDHRed() { return exchange(); }
-  bool checkCombineFJRed() { return false; }  // taking apart never calls
+  bool checkCombineFJRed() { return false; }  // no badge calls for taking pieces apart
   bool checkCombineSJRed() { return upgrade(); }
   bool checkHeji() { return anyPlace(); }
 

@@ -7,8 +7,8 @@ enum ComboState : int { COMBO_OBTAINED = 1, COMBO_ACTIVATED };
 
 namespace Open {
 struct CombineSuitView {
-  std::optional<Package> equipData{};  // the player's own without it
-  i64 playerJob = 0, heroJob = 0;      // 0: the player's and the hero's
+  std::optional<Package> equipData{};  // none: the player's own set
+  i64 playerJob = 0, heroJob = 0;      // 0: those of the player and their hero
 };
 struct CombineTipView {
   i64 suit_type = 26, suit_lv = 1;

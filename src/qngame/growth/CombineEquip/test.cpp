@@ -144,7 +144,7 @@ TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
     return worn().at(1).item_type - piece.item_type;
   };
   EXPECT_EQ(raise(true), 0);
-  EXPECT_EQ(raise(false), 10);  // the next level
+  EXPECT_EQ(raise(false), 10);  // the next level has a type that is higher by 10
 }
 
 TEST_F(Combo, theBookIsReadOnce) {

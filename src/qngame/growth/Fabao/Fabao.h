@@ -13,7 +13,7 @@ struct FabaoCraft {
   bool operator==(const FabaoCraft&) const = default;
 };
 
-/// Their refinement: eleven levels are a grade.
+/// The refinement of worn magic weapons: eleven levels are a grade.
 struct FabaoRefining {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"FabaoJinglanView", 100051620}}};
@@ -21,7 +21,7 @@ struct FabaoRefining {
     Item item;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one without a place while nothing is worn
+  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
 
   FabaoRefining(const Grower& who, const Kind& kind);
   bool operator==(const FabaoRefining&) const = default;

@@ -9,10 +9,10 @@ class FabaoController : public BaseController {
   FabaoController();
   void reset() override { levels.clear(); }
   i64 getJinglanLevel(i64 pos, i64 roleid) const;
-  static std::string getIcon(i64 item_type, i64 level);  // that the refinement gives it
+  static std::string getIcon(i64 item_type, i64 level);  // of a weapon that is refined to that level; empty: its own
 
  private:
   std::string onIcon(const Ask::refinedIcon& q);
   void S2C_MAGIC_WEAPON_INFO(const s2c::S2C_MAGIC_WEAPON_INFO& m);
-  std::map<i64, List> levels;  // by role
+  std::map<i64, List> levels;  // by the player's id
 };

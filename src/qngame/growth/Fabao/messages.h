@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct S2C_MAGIC_WEAPON_INFO {  // refinement by position, of any player who was asked for
+struct S2C_MAGIC_WEAPON_INFO {  // levels of refinement by position, of the player who was asked for
   static constexpr MsgId id{369};
   i64 roleid = 0;
   List level;

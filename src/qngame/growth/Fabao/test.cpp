@@ -48,7 +48,7 @@ TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), "item_21010030.png");
-  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // nonsense is the lowest grade
+  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // nonsense counts as the lowest grade
   the<ViewManager>().open("FabaoJinglanView");
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
 }

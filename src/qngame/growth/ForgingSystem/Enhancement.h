@@ -16,7 +16,7 @@ struct Enhancement {
   };
   struct Part : Step {
     Item item;     // without a type: nothing is worn there
-    i64 rate = 0;  // of the next attempt, in ten-thousandths
+    i64 rate = 0;  // the chance of the next attempt, in ten-thousandths
     bool operator==(const Part&) const = default;
   };
   std::vector<Part> steps;  // all ten places
@@ -24,7 +24,7 @@ struct Enhancement {
 
   Enhancement(const Grower& who, const Kind& kind);
   bool operator==(const Enhancement&) const = default;
-  const Part& first() const;  // the lowest that can be raised, or that could with what it lacks
+  const Part& first() const;  // the lowest that can be raised; if none can, the lowest that is worn and not at its top
   /// What a place gives at a level of 1 or more.
   static Attributes attributesOf(i64 place, i64 level, i64 job);
 };

@@ -2,7 +2,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Ten places with a level each, and the suit that they make.
+/// The levels of the ten places, and of the suit that they make.
 struct PlaceLevels {
   const List& places;
   i64 suit;
@@ -16,7 +16,7 @@ struct SuitCraft {
   std::string_view table, title, condition, lack;
   PlaceLevels (*levels)(const Grower&);
   void (*raiseSuit)(bool hero);
-  bool countsWorn = false;  // no place counts before all of them are worn
+  bool countsWorn = false;  // no place counts before something is worn in all of them
 };
 inline constexpr SuitCraft enhancing{
     .table = "AdditionSuitData",
@@ -34,7 +34,7 @@ inline constexpr SuitCraft infusing{
     .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_infuse_suit>() : send<c2s::active_infuse_level_attr>(); },
     .countsWorn = true};
 
-/// What all places give together, once each of them has reached the level that the suit's next one asks.
+/// The suit that all places make. Each of its levels asks for a level that every place must have reached.
 struct ForgingSuit {
   struct Kind : GrowthKind {
     const SuitCraft& craft;
@@ -46,9 +46,9 @@ struct ForgingSuit {
       {{"SpiritSuitView", 100061120}, infusing},
       {{"HeroSpiritSuitView", 100062120, true}, infusing},
   };
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   i64 req_level = 0;
-  i64 counted = 0;  // places that have reached it
+  i64 counted = 0;  // how many places have reached req_level
 
   ForgingSuit(const Grower& who, const Kind& kind);
   bool operator==(const ForgingSuit&) const = default;

@@ -21,7 +21,7 @@ class ForgingSystemController : public BaseController {
   void item_merge_succ(const s2c::item_merge_succ&);
   void user_sx_addition_info(const s2c::user_sx_addition_info& m);
   void hero_sx_addition_info(const s2c::hero_sx_addition_info& m);
-  struct {  // of other players too, by role
+  struct {  // of this and other players, by their ids
     std::map<i64, s2c::user_sx_addition_info> zodiac;
     std::map<i64, s2c::hero_sx_addition_info> heroZodiac;
   } told;

@@ -15,11 +15,11 @@ struct Fusion {
   struct Piece : Step {
     Item item;
     i64 copied = 0;  // the type of its copies: a dragon-slayer piece fuses as the one that it carries
-    List copies;     // ids
+    List copies;     // ids of those in the bag
     bool operator==(const Piece&) const = default;
-    Item fused() const;  // what comes of it
+    Item fused() const;  // the piece as the fusion will make it
   };
-  std::vector<Piece> steps;  // one without an item while none can be fused
+  std::vector<Piece> steps;  // while nothing can be fused, a single one without an item
 
   Fusion(const Grower& who, const Kind& kind);
   bool operator==(const Fusion&) const = default;

@@ -7,28 +7,28 @@ constexpr i64 EQUIP_POS_MAX_GEM_NUM = 6, GEM_MAX_LEVEL = 10;
 constexpr i64 getGemTypeByItemType(i64 item_type) { return item_type % 1000000 / 10000; }
 constexpr i64 getGemLvByItemType(i64 item_type) { return item_type % 10000 / 100; }
 constexpr i64 getGemItemTypeByRule(i64 type, i64 level) { return 50000000 + type * 10000 + level * 100; }
-constexpr i64 getGemPos(i64 place, i64 slot) { return (place - 1) * EQUIP_POS_MAX_GEM_NUM + slot; }  // its key in the package
-i64 getGemExp(i64 level);                                                                            // three gems make the next one
+constexpr i64 getGemPos(i64 place, i64 slot) { return (place - 1) * EQUIP_POS_MAX_GEM_NUM + slot; }  // key of the gem in its package
+i64 getGemExp(i64 level);  // how many gems of level 1 it is worth: three make one of the next level
 i64 getGemCount(const Item& stored);
 
 class Gems {
  public:
   explicit Gems(const Grower& who);
-  /// What can be done, the more urgent the higher.
+  /// What can be done with a slot or a place; the higher, the more urgent.
   enum State { None, Upgrade, Replace, Inlay };
   State stateOf(i64 place, i64 slot) const;
   State stateOf(i64 place) const;
   bool checkGemRed() const;
-  bool isFull(i64 place) const;  // every slot holds the highest level
+  bool isFull(i64 place) const;  // every slot holds a gem of the highest level
 
   Found<Item> inlaid(i64 place, i64 slot) const;
-  std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored ones, the best first
+  std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems, the best first
   bool haveGemCanTHCheck(const Item& gem) const;              // a better one of its type is stored
-  bool haveGemCanSJCheck(const Item& gem) const;              // stored ones are worth its next level
+  bool haveGemCanSJCheck(const Item& gem) const;              // stored gems of its type suffice for its next level
 
   i64 getTheGemAllLv() const;
   i64 getGemSuitLv() const;
-  i64 getGemTotalFight() const;  // with the suit
+  i64 getGemTotalFight() const;  // of all gems that are in use, with their suit
 
   const Package& worn;
 

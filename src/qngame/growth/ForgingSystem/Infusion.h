@@ -17,7 +17,7 @@ struct Infusion {
     Item item;
     bool operator==(const Grid&) const = default;
   };
-  std::vector<Grid> steps;  // one without a place while nothing is worn
+  std::vector<Grid> steps;  // while nothing is worn, a single one without a place
   ForgingSuit suit;
 
   Infusion(const Grower& who, const Kind& kind);

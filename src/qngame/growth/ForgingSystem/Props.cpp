@@ -18,29 +18,31 @@ static const Badges badges{[] {
     the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::invites); });
 }};
 
-/// The day since the opening, or since the last merge where one is asked for.
+/// The day of the server: since its opening, or since its last merge if merges are asked for.
 static i64 dayOf(const PlayerFacts& player, bool merged) { return merged ? player.mergeDay() : player.openDay(); }
 static bool isOpen(const PropMenuData& menu, const Grower& who) {
   return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
          dayOf(who.player, menu.merge_cnt > 0) >= menu.day;
 }
-/// A server merged more often than asked has it at once.
+/// A formula may open some days after a merge. On a server that has been merged more often, it is open at once.
 static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   const i64 merges = who.player.calendar().mergeCount;
   if (!row.merge_days || merges > row.merge_times) return true;
   return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
 }
-/// A god skill is learned from a book of its own, once. 0: it is no such book.
+/// The god skill that an item teaches; 0: none. Each is learned once, from a book of its own.
 static i64 skillTaughtBy(i64 type, const Grower& who) {
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
   const auto skill = std::ranges::find_if(skills, [&](i64 id) { return getUserSkillData(id)[1]->req_itemtype == type; });
   return skill == skills.end() ? 0 : *skill;
 }
-/// Another book, or one that he can't read yet, would only take what advances his skills.
+/// Whether to make a book that teaches a skill: another one, or one that the player can't read yet, would only take books that advance
+/// skills.
 static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
-/// Common books advance skills, and god skills are taught by what they make. Once all that is done, more of them would only fill the bag.
+/// Whether common books are of use: they advance skills, and books of god skills are made of them. Once all that is done, more of them
+/// would only fill the bag.
 static bool areBooksOfUse(const Grower& who) {
   const auto rises = [](const Step& skill) { return !skill.top; };
   const auto waits = [](const Step& skill) { return !skill.top && !skill.level; };
@@ -48,15 +50,16 @@ static bool areBooksOfUse(const Grower& who) {
          std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, waits);
 }
 
-/// Two artifacts make the next one. More of them would only fill the bag, and wait outside by the hundred while it is full.
+/// Whether two artifacts of a type wait already: they make the next one. More of them would fill the bag, or wait outside it by the
+/// hundred.
 static bool waitsToRise(i64 type, const Grower& who) {
   const auto isSuch = [type](auto& at) { return at.second.item_type == type; };
   return risesInBag(type) &&
          who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isSuch) > 1;
 }
 
-/// Pills of which some make one for the hero's ride. What the player's own ride and all looks can't take now is for that one, and calls
-/// once it suffices for a level.
+/// Whether pills should be made into those for the hero's mount or wings: neither the player's own nor any look can take them now, and
+/// there are enough for the hero's next level.
 static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
   const auto isTaken = [&](i64 type, i64 have, std::initializer_list<std::string_view> pages) {
     const auto takes = [&](const Step& s) {
@@ -70,8 +73,8 @@ static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
          !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
 }
 
-/// Pieces of a job are made one for each empty place of the player or his hero. Artifacts rise from two of a kind instead, and experience
-/// beads, which anybody wears, are made of one another.
+/// Pieces for a job are made one at a time, for an empty place of the player or the hero. Artifacts aren't among them, since two make the
+/// next one, nor are experience beads, which anybody can wear.
 static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !risesInBag(type); }
 static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);

@@ -5,18 +5,18 @@
 struct PropMenuData {
   i64 kind, id;
   std::string_view name;
-  i64 lang;  // help
+  i64 lang;  // number of its help text
   std::span<const i64> item_types;
   i64 merge_cnt, day, req_job, quiet;
 };
 
 struct Props {
   enum Kind { Bag = 1, SkillBooks = 2 };
-  static constexpr i64 readOnce = 3;  // the menu of books of which a second one is of no use
+  static constexpr i64 readOnce = 3;  // the menu of books that are read only once
   struct Product : Step {
     i64 item_type = 0;
-    i64 count = 0;          // how many the materials suffice for
-    std::string condition;  // the level that is asked
+    i64 count = 0;          // how many can be made
+    std::string condition;  // the level that is asked for
     bool operator==(const Product&) const = default;
   };
   struct Menu {
@@ -24,7 +24,7 @@ struct Props {
     std::vector<Product> products;
     bool invites() const { return std::ranges::any_of(products, &Step::invites); }
   };
-  std::vector<Menu> menus;  // those that hold something
+  std::vector<Menu> menus;  // without empty ones
 
   Props(const Grower& who, Kind kind);
 };

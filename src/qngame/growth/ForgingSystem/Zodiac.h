@@ -16,7 +16,7 @@ struct Zodiac {
     Item item;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one without a place while nothing is worn
+  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
 
   Zodiac(const Grower& who, const Kind& kind);
   bool operator==(const Zodiac&) const = default;

@@ -8,7 +8,7 @@ constexpr HudIcon equip_lucky{2};
 }
 
 namespace s2c {
-struct addition_info {  // enhancement, by place
+struct addition_info {  // levels of enhancement by place
   List level;
   i64 suit_level = 0;
 };
@@ -20,7 +20,7 @@ struct hero_addition_info {
 struct item_addtion_result {
   i64 result;
 };
-struct spirit_etc {  // infusion, by place
+struct spirit_etc {  // levels of infusion by place
   i64 role_id = 0;
   List levels;
   i64 suit_level = 0;
@@ -31,21 +31,21 @@ struct hero_spirit_etc {
   i64 suit_level = 0;
 };
 struct item_merge_succ {};
-struct user_sx_addition_info {  // zodiac enhancement; a position without a level has none
+struct user_sx_addition_info {  // zodiac enhancement: positions, and the level of each; a position that isn't listed has none
   static constexpr MsgId id{358};
   i64 role_id = 0;
   List poss, levels;
 };
 struct hero_sx_addition_info {
   static constexpr MsgId id{359};
-  i64 role_id = 0;  // the player's
+  i64 role_id = 0;  // the player's id, not the hero's
   List poss, levels;
 };
 }  // namespace s2c
 
 namespace c2s {
 struct addition_equip_level {
-  i64 part;  // 0: all
+  i64 part;  // 0: all places
 };
 struct hero_addition_equip_level {
   i64 part;
@@ -77,7 +77,7 @@ struct hero_sxzb_addition_up_level {
   i64 pos;
 };
 
-// soul stones; the hero's carry the same
+// soul stones; each request has a twin for the hero's pieces
 struct inlaid_gem {
   i64 pos, slot, item_id;
 };
@@ -110,7 +110,7 @@ struct onekey_upgrade_hero_gem {
 };
 struct onekey_merge_gem {
   List types;
-  i64 level;  // up to which
+  i64 level;  // the highest level that is made
 };
 }  // namespace c2s
 namespace Event {

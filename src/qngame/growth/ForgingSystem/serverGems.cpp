@@ -27,7 +27,7 @@ class GemBench {
     own.remove(taken, taken.item_num);
     own.give(taken.item_type);
   }
-  /// The smallest ones go first, and what they are worth too much comes back.
+  /// Takes the smallest gems first. What they are worth beyond the price comes back in gems.
   void upgrade(i64 place, i64 slot) {
     const auto gem = gems.inlaid(place, slot);
     if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
@@ -53,7 +53,7 @@ class GemBench {
     for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
       if (gems.stateOf(place, slot) == Gems::Upgrade) upgrade(place, slot);
   }
-  /// Three make the next one, as long as that stays within the bound. So many were made.
+  /// Makes three gems into one of the next level, up to the level `bound`. Returns how many were made.
   i64 merge(i64 type, i64 bound) {
     i64 all = 0;
     for (i64 level = 1; level < std::min(bound, GEM_MAX_LEVEL); ++level)
@@ -123,7 +123,7 @@ const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge
   countForEver(s, Exchanged, made);
 }};
 
-/// What all stones give together; each counts as a piece that is worn.
+/// The suit of all inlaid stones. What each stone gives by itself is counted with the worn pieces.
 const Gives suit{[](Session& s, bool hero) {
   const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
   return row ? List{row->attribute_id} : List();

@@ -28,7 +28,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(pieceFor(playerOf(s), POSITION_WEAPON, 7), 2);
 }};
 
-/// The higher the luck, the rarer it rises; one failure in three takes some of it.
+/// The higher the luck, the less often it rises. One failure in three lowers it.
 i64 blessed(i64 luck) {
   if (below(10) >= luck) return luck + 1;
   return below(3) ? luck : luck - 1;

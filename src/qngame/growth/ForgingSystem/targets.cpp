@@ -8,7 +8,7 @@ using Who = const PlayerFacts&;
 
 // levels of the ten parts
 
-i64 lowest(const List& levels, i64 most) {  // never more than is asked for; parts that nothing is known of have no level
+i64 lowest(const List& levels, i64 most) {  // at most what is asked for; 0 while the levels aren't known
   constexpr size_t parts = 10;
   if (levels.size() < parts) return 0;
   const i64 least = std::ranges::min(std::span(levels).first(parts));

@@ -68,7 +68,7 @@ TEST_P(EnhancementPage, lowestPartFirstAndWhyNone) {
   EXPECT_EQ(now().steps[1].can(), Can("已满级"));
   stones(0);
   side.levels(*this, {0, 200, 199, 198}, 0);
-  EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "those at their top don't speak for the others";
+  EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "parts at their top don't decide what is lacking";
 }
 TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   stones(100);
@@ -78,15 +78,15 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   EXPECT_FALSE(widget(view, "btnEnhanced").isUsable());
   EXPECT_EQ(side.asked(*this), List{1});
   server(s2c::item_addtion_result{0});
-  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // what was asked behind the request
+  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // answers the query that follows the request
   click(view, "btnEnhanced");
   EXPECT_EQ(side.asked(*this), List{1});
   side.levels(*this, {1}, 0);
   EXPECT_EQ(text(view, "partList.0.level"), "+1");
-  EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "what has been raised is seen before the next one";
+  EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "the raised piece stays in sight before the next one is chosen";
   step(0.6);
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
-  EXPECT_EQ(effects(view, "partList.0"), List());  // the first message raises none
+  EXPECT_EQ(effects(view, "partList.0"), List());  // the first message tells the levels: nothing has risen
   side.levels(*this, {2}, 0);
   EXPECT_EQ(effects(view, "partList.0"), List{79488});
 }
@@ -137,7 +137,7 @@ TEST_P(EnhancementPage, columnsAtTheEnds) {
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
   side.levels(*this, List(10, 40), 0);
   EXPECT_EQ(text(view, "attribute1"),
-            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // band 2 and 19 steps
+            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // the second band of levels, 19 steps up
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
   side.levels(*this, List(10, 200), 20);
   EXPECT_EQ(text(view, "title2"), "已满级");
@@ -183,7 +183,7 @@ TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
   click("SpiritSuitView", "btnUpLevel");
   EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
 }
-/// A suit rises without stones: its page calls also when they are spent, and nothing else there calls.
+/// A suit rises without stones: the badge of its page is lit also when they are spent and nothing else there can rise.
 TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
   emptyBag(session());
   constexpr i64 pages[] = {100061110, 100062110, 100061120, 100062120};
@@ -198,7 +198,7 @@ TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
   EXPECT_EQ(lit(9), 0);
   EXPECT_EQ(lit(10), std::ssize(pages));
 }
-/// What a week of hunting has gathered is worth hundreds of levels.
+/// A week of hunting brings stones for hundreds of levels: a finger that stays on the button must spend them.
 TEST_F(Forged, aFingerThatStaysRaisesOn) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(60020001, 1000);
@@ -216,7 +216,7 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
   EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
-/// A touch on the picture offered to take the piece off.
+/// A touch on the picture used to offer to take the piece off.
 TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
@@ -334,7 +334,7 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   the<ViewManager>().close("LuckyView");
   click("QuestionView", "btnFirst");
   step(1.2);
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // nobody sees it any more
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // the page is closed: nothing is blessed unseen
 
   the<ViewManager>().open("LuckyView");
   lucky(0);
@@ -356,7 +356,7 @@ TEST_F(Forged, aBlessedWeaponIsWorthMoreThanItsLikeByWhatItsLuckGives) {
   ASSERT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_GT(worth(), before);
   EXPECT_EQ(worth() - before, the<MainPlayData>().fight - power);
-  EXPECT_EQ(gainOf(plain), before - worth());  // what a new one would lose
+  EXPECT_EQ(gainOf(plain), before - worth());  // by how much a plain one is weaker
   open(Open::ItemTipView{weapon()});
   EXPECT_NE(text("ItemTipView", "facts").find("幸运："), std::string::npos);  // it says what the power comes from
 }
@@ -374,7 +374,7 @@ TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
-/// In a tunnel each press would have raised all pieces once more.
+/// On a slow line, as in a tunnel, each press would have raised all pieces once more.
 TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   Belongings(session()).give(enhancementStone, 100000);
   server(s2c::addition_info{List(10, 50), 0});
@@ -386,7 +386,7 @@ TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
-/// Twenty drops of oil were gone, and nobody had asked before the luck could fall.
+/// On a slow line twenty drops of oil were gone unseen, without the question that comes before the luck can fall.
 TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
   the<ViewManager>().open("LuckyView");
   click("LuckyView", "btnAuto");
@@ -397,7 +397,7 @@ TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
   }
   EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
   step(1);
-  EXPECT_GE(sent<c2s::weapon_lucky>().size(), 1u) << "then it goes on";
+  EXPECT_GE(sent<c2s::weapon_lucky>().size(), 1u) << "once the answer is there, the blessing must go on";
 }
 TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   auto& levels = session().character.part<s2c::addition_info>().level;
@@ -406,7 +406,7 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   the<ViewManager>().open("EnhancedView");
   i64 risen = 0;
   for (int presses = 0; presses < 20 && risen % 10 == 0; ++presses) {
-    levels = List(10, 160);  // two of three succeed
+    levels = List(10, 160);  // at this level two of three attempts succeed
     step(3);                 // the light of the last ones has gone
     click("EnhancedView", "btnAutoEnhanced");
     step(0.1);

@@ -21,7 +21,7 @@
 namespace {
 struct Workshop : Playing {
   Workshop() { login(Warrior, 300); }
-  /// Of all soul stones, in those of the first level.
+  /// What all soul stones are worth, in gems of the first level.
   i64 worth() {
     i64 sum = 0;
     for (auto package : {PACKAGE_TYPE_GEM, PACKAGE_TYPE_GEM_STORAGE})
@@ -84,13 +84,13 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   step(0.2);
   the<ViewManager>().open("FurnacePropFusion2");
   the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
-  EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second one is of no use";
+  EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second book is of no use";
   const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
   EXPECT_TRUE(calls());
   click("FurnacePropFusion2", "right.btnFusion");
   step(0.3);
   ASSERT_EQ(myself().owned(book), 1);
-  EXPECT_FALSE(calls()) << "the others are for higher turns, and what they take advances skills";
+  EXPECT_FALSE(calls()) << "other books can't be read yet, and their materials advance skills";
   EXPECT_FALSE(widget("FurnacePropFusion2", "right.btnFusion").flashing);
   teach(session(), skill, 1);
   step(0.1);
@@ -108,7 +108,7 @@ TEST_F(Workshop, nothingCallsForBooksThatNoSkillIsLeftToRead) {
   const i64 last = std::exchange(all.levels.back(), 0);
   session().send(all);
   step(0.2);
-  EXPECT_TRUE(calls()) << "one is still to be advanced";
+  EXPECT_TRUE(calls()) << "a skill is still to be advanced";
   all.levels.back() = last;
   session().send(all);
   step(0.2);
@@ -124,7 +124,7 @@ TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
 }
-/// Wings rise further with the player's next turn: until then the pills are the hero's.
+/// The player's wings may wait for the next turn of reincarnation: until then the pills are for the hero's.
 TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
   constexpr i64 pill = 60161001, ofHero = 60161002;
   const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
@@ -137,9 +137,9 @@ TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
   };
   Belongings(session()).give(pill, 100);
   EXPECT_TRUE(calls(top, lookTop, 1));
-  EXPECT_TRUE(calls(top - 1, lookTop, 1)) << "that level waits for many more turns";
+  EXPECT_TRUE(calls(top - 1, lookTop, 1)) << "the next level asks for many more turns";
   EXPECT_FALSE(calls(1, lookTop, 1));
-  EXPECT_FALSE(calls(top, 1, 1)) << "a look takes them";
+  EXPECT_FALSE(calls(top, 1, 1)) << "a look can still take them";
   EXPECT_FALSE(calls(top, lookTop, heroTop));
 }
 TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
@@ -156,11 +156,11 @@ TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
   };
   Belongings own(session());
   own.give(stone, 30);
-  EXPECT_FALSE(calls()) << "its place is locked";
+  EXPECT_FALSE(calls()) << "the place for this piece is locked";
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1), setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
   EXPECT_TRUE(calls());
   own.give(bead);
-  EXPECT_FALSE(calls()) << "one waits in the bag";
+  EXPECT_FALSE(calls()) << "one such piece is in the bag already";
 }
 TEST_F(Workshop, eachMenuOfTheDayIsThere) {
   std::set<std::string_view> offered;
@@ -186,10 +186,10 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))) own.remove(item, item.item_num);
   own.give(artifact().item_type, 2);
   step(0.2);
-  EXPECT_FALSE(artifact().wanted) << "they would fill the bag";
+  EXPECT_FALSE(artifact().wanted) << "more of them would fill the bag";
 }
 TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
-  goToTown();  // where no loot comes beside it
+  goToTown();  // where no loot takes the room
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   step(0.2);
   const auto menus = Props({myself()}, Props::Bag).menus;
@@ -205,7 +205,7 @@ TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
   click("FurnacePropFusion", "right.btnFusion");
   step(1);
   const i64 left = the<BagController>().getFreeCells();
-  EXPECT_LT(left, free - 1) << "more than one";
+  EXPECT_LT(left, free - 1) << "several must have been made";
   EXPECT_GE(left, free / 2);
 }
 TEST_F(Workshop, whoLacksWhatIsMadeIsLedToWhereItIsMade) {

@@ -2,10 +2,9 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Pieces that are made where there is none yet and then raised one by one: those that rides wear. Those of combined attacks are only
-/// raised here.
+/// The pieces that mounts and wings wear: made where a place is empty, then raised one by one. Those of the combo set are only raised here.
 struct AssistPieces {
-  enum Lacking : bool { Told, LeadsToSources };  // what becomes of a press without the material
+  enum Lacking : bool { Told, LeadsToSources };  // what a press does while the material is lacking
   struct Kind : GrowthKind {
     const RideKind* ride;  // none: the combo set
     i64 help, sources;
@@ -21,12 +20,12 @@ struct AssistPieces {
   };
   static constexpr i64 comboPlaces = 10;
   struct Piece : PieceStep {
-    std::string opens{};  // "英雄翅膀2阶"
+    std::string opens{};  // what opens the place, such as "英雄翅膀2阶"
     bool isOpen = true;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one without a place while nothing is worn that could rise
-  i64 full = 0;              // of the combo set, whose full pieces aren't listed
+  std::vector<Piece> steps;  // one step without a place while nothing is worn that could rise
+  i64 full = 0;              // how many pieces of the combo set are at their top: these aren't listed
   AssistPieces(const Grower& who, const Kind& kind);
   bool operator==(const AssistPieces&) const = default;
 

@@ -23,7 +23,7 @@ void HeroController::reset() {
 }
 void HeroController::userInfoReset() {
   look = {};
-  activation.stop();  // whoever plays next has not chosen this one
+  activation.stop();  // the next player hasn't chosen this one
 }
 
 // ---- who it is ----
@@ -34,7 +34,7 @@ void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
   checkChoice();
 }
 void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
-  toldPower = {}, toldAttributes = {};  // what another job has in place of the last one's is no gain
+  toldPower = {}, toldAttributes = {};  // attributes that another job has instead of the last one's are no gains
   takeLook(m.look);
 }
 void HeroController::takeLook(i64 value) {
@@ -60,7 +60,7 @@ void HeroController::checkChoice() {
 }
 void HeroController::activate(i64 heroLook) {
   constexpr double comes = 3;
-  look = {};  // a level gained meanwhile would ask for the choice once more
+  look = {};  // otherwise a level gained meanwhile would open the choice again
   activation = after(comes, [heroLook] { send<c2s::active_hero>(heroLook); });
 }
 void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }

@@ -16,8 +16,8 @@ class HeroController : public BaseController {
 
   i64 getHeroLook() const { return look.value_or(0); }  // 0: no hero, or nothing heard of it yet
   i64 getTargetLockState() const { return target; }
-  i64 getMagicSkillId() const;  // what the hero and the player cast together
-  void activate(i64 heroLook);  // the chosen one comes in a moment
+  i64 getMagicSkillId() const;  // the skill that the hero and the player cast together
+  void activate(i64 heroLook);  // the chosen hero comes a few seconds later
   void reselect(i64 heroLook);
 
   enum EquipPage : int { NormalPage = 1, LegendPage };
@@ -29,7 +29,7 @@ class HeroController : public BaseController {
   void s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m);
   void s2c_hero_id(const s2c::s2c_hero_id& m);
   void s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m);
-  void active_hero_succ(const s2c::active_hero_succ&) {}  // its look follows
+  void active_hero_succ(const s2c::active_hero_succ&) {}  // s2c_hero_look follows
   void takeLook(i64 value);
   void checkChoice();
   void onEnter(const Event::EnterGameEnd&) { checkChoice(); }
@@ -39,13 +39,14 @@ class HeroController : public BaseController {
   void tellPower();
   void tellAttributes();
 
-  std::optional<i64> look;  // nothing until the server has spoken, also of the one that is on its way
+  std::optional<i64> look;  // none until the server has told it, and while a chosen hero is on the way
   i64 target = 0;
   EquipPage page = NormalPage;
   Timer activation;
   std::optional<i64> toldPower;
   std::optional<Attributes> toldAttributes;
-  /// With the light of what has brought it about, and after that one's own sound, which is enough.
+  /// Played a moment later, with the light of what has made the hero stronger. If that plays the same sound by itself, it is heard only
+  /// once.
   Debounce powerSound{this, 0.1, [] { the<Audio>().playEffect("forge_success"); }};
   Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
 };

@@ -12,7 +12,7 @@ AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
   const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
-/// Of two pieces the one of the better kind, then the one of the higher level.
+/// Which of two pieces is better: the one of the higher quality, then the one of the higher level.
 static std::pair<i64, i64> worth(i64 item_type) {
   return item_type ? std::pair(getItemColor(item_type), getEquipLevelByItemType(item_type)) : std::pair<i64, i64>();
 }
@@ -91,7 +91,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
-    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // there they do many times as much
+    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // pills do many times as much for the ride itself
     steps.push_back(std::move(skin));
   }
 }

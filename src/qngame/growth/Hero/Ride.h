@@ -7,7 +7,7 @@ struct RideState {
   i64 level = 0, shown = 0;  // shown: the skin that it wears
   List skins{}, skinLevels{};
   i64 levelOf(i64 skin) const;
-  i64 stage() const { return std::max<i64>((level + 9) / 10, 1); }  // ten levels each
+  i64 stage() const { return std::max<i64>((level + 9) / 10, 1); }  // a stage has ten levels
   i64 star() const { return level ? (level - 1) % 10 + 1 : 0; }
 };
 /// How a ride speaks with the server: what is told of it, and what is asked for it.
@@ -29,12 +29,12 @@ constexpr RideMessages rideMessages{
 };
 struct RideKind {
   bool hero, wing;
-  std::string_view levels;  // a table
-  PackageType pieces;       // that it wears
+  std::string_view levels;  // the name of a table
+  PackageType pieces;       // the package of the pieces that it wears
   i64 material;
   RideMessages messages;
   RideState state(const PlayerFacts& player) const { return messages.state(player); }
-  std::string_view skins() const { return wing ? "WingsSkinData" : "HorseSkinData"; }  // a table
+  std::string_view skins() const { return wing ? "WingsSkinData" : "HorseSkinData"; }  // the name of a table
   i64 plainLook() const { return wing ? 30001 : 40001; }
   std::string_view owner() const { return hero ? "英雄" : "主角"; }
   std::string_view name() const { return wing ? "翅膀" : "坐骑"; }
@@ -69,20 +69,20 @@ inline constexpr RideKind rides[] = {
      .messages = rideMessages<s2c::wings_info, c2s::wings_advance, c2s::up_wings_skin, c2s::wings_skin_appear>},
 };
 
-/// The pieces that a ride wears beside its own level.
+/// How many pieces a ride can wear.
 constexpr i64 assistPlaces = 5;
 struct AssistOpening {
   bool open = false;
-  i64 stage = 0;  // that opens it
+  i64 stage = 0;  // the stage of the ride that opens the place
 };
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level);
-/// A piece of the bag that would be better in that place than what is there, if its owner may wear it.
+/// The best piece in the bag that may be worn in that place, if it is better than the worn one.
 Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot);
 struct RideData {
   i64 level, level_up_item, level_up_nums, req_level, attribute_id, skin_id;
 };
 
-/// By how many percent a whole suit of guards raises what the level of the hero's ride gives, stage by stage.
+/// By how many percent a whole suit of guards strengthens what the level of the hero's ride gives; one for each stage of the suit.
 constexpr std::array<i64, 10> guardShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};
 inline i64 guardShareOf(i64 stage) { return stage >= 1 ? valueAt(guardShares, size_t(stage - 1)) : 0; }
 
@@ -101,11 +101,11 @@ struct Ride {
   struct Place {
     i64 place = 0;
     AssistOpening opening;
-    Item worn, offered;  // without a type: nothing
+    Item worn, offered;  // without a type: none
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
     bool isSame(const Place& o) const { return place == o.place; }
   };
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   i64 look, stage, star;
   std::vector<Place> places;
 
@@ -118,10 +118,10 @@ struct Ride {
 
 struct RideSkinData {
   i64 id, level, req_item, req_item_nums, attribute_id, look, magic_type, magic_level;
-  i64 explain_color;  // of the first level: the colour of a special skin
+  i64 explain_color;  // in a skin's first row: 6 marks a special one
   std::string_view name;
 };
-/// The mount or the wings that somebody shows: a skin, or those of their level; 0: none.
+/// The look of the mount or wings that the player or the hero shows: that of a skin, or else of the ride's level; 0: none.
 i64 rideLookOf(const PlayerFacts& player, RideNo no);
 inline i64 wingsOf(const PlayerFacts& player, bool hero) { return rideLookOf(player, hero ? HeroWings : RoleWings); }
 

@@ -4,7 +4,7 @@
 
 /// How a hero comes to be, and who it is. A look is job * 10 + sex.
 namespace s2c {
-struct s2c_hero_look {  // all that was known of the hero is void; 0: there is none
+struct s2c_hero_look {  // whatever was known of the hero before is void; look 0: the player has none
   static constexpr MsgId id{228};
   i64 look;
 };
@@ -36,12 +36,12 @@ struct guide_force_hero {
 };
 }  // namespace Open
 namespace Ask {
-struct stopRoute {  // what goes on by itself pauses: a guide speaks
+struct stopRoute {  // pauses what the character does by itself, for a window that a new player should read
   using Answer = void;
 };
 }  // namespace Ask
 namespace Event {
-struct HeroPageChange {};  // another page of the hero's equipment is asked for
+struct HeroPageChange {};  // another page of equipment is to be shown (HeroController::EquipPage)
 }  // namespace Event
 
 /// Mounts and wings of the player and the hero: the four records have the same fields.
@@ -49,7 +49,7 @@ namespace s2c {
 struct hero_horse_info {
   static constexpr MsgId id{354};
   i64 level = 0, horse_id = 0;  // horse_id: the skin that it shows
-  bool uplevel = false;         // the record follows an advance
+  bool uplevel = false;         // sent because the ride has just risen
   List skin_ids, skin_lvs;
 };
 struct hero_wings_info {
@@ -77,7 +77,7 @@ struct hero_up_horse_skin {
   static constexpr MsgId id{10428};
   i64 skin_id;
 };
-struct hero_horse_skin_appear {  // 0: none
+struct hero_horse_skin_appear {  // skin_id 0: shows none
   static constexpr MsgId id{10429};
   i64 skin_id;
 };
@@ -111,13 +111,13 @@ namespace Open {
 struct HeroAllAttrView {  // what all skins of a ride give together
   int ride = 0;
 };
-struct HeroJinjiSHView {  // what guards a ride of the hero
+struct HeroJinjiSHView {  // the guards of the hero's mount or wings
   bool wing = false;
 };
 struct HeroSHActiveView {
   i64 suitType = 27, level = 1;
 };
-struct ride_huanActive {  // somebody shows itself in a new look
+struct ride_huanActive {  // presents a new look, as of a mount or a pet
   i64 look = 0;
   std::string title = "激活成功", name{};
 };

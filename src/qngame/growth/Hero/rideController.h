@@ -5,7 +5,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 
-/// Takes in what the server says of the four rides, tells of each advance, and answers who asks how far they are.
+/// Takes in what the server says of the four rides, celebrates each advance, and tells others what wings somebody shows.
 class rideController : public BaseController {
  public:
   rideController();

@@ -7,7 +7,7 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/item/WornSuit.h"
 
-/// Mounts and wings on the local server. A ride's number finds its kinds; its messages are its own.
+/// Mounts and wings on the local server. Each ride has messages of its own; its RideNo leads to its rules.
 namespace {
 template <class M, int No> void advance(Session& s) {
   const ServerPlayer player(s);
@@ -42,7 +42,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
-  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // badges are judged by the bag that came before
+  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // told behind the bag, which badges depend on
   Gives attributes{[](Session& s, bool hero) {
     List ids;
     const auto& kind = rides[No];
@@ -56,7 +56,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     return ids;
   }};
 };
-/// The skill of each skin: a hundredth more harm to others by a mount, or less to oneself by wings.
+/// The skill of a skin: that of a mount adds a hundredth to the damage dealt, that of wings takes a hundredth off the damage taken.
 const Gives skills{[](Session& s, bool hero) {
   constexpr double hundredth = 100;
   const ServerPlayer player(s);
@@ -79,7 +79,7 @@ const Gives guarded{[](Session& s, bool hero) {
   }
   return gain;
 }};
-/// Skins of the player and the hero that an item has yet to activate.
+/// How many skins of the player and the hero an item can still activate.
 i64 skinsWaitingFor(Session& s, i64 item) {
   const ServerPlayer player(s);
   i64 waiting = 0;
@@ -88,7 +88,7 @@ i64 skinsWaitingFor(Session& s, i64 item) {
                                      [item](auto& skin) { return !skin.level && skin.cost().itemtype == item; });
   return waiting;
 }
-/// The numbers go on for new skins that take a thing of their own.
+/// Items that activate a skin each; further ones become pills. Their numbers leave room for new skins.
 const UsedOnce skinItems[] = {{60410102, 60410199, skinsWaitingFor, rides[RoleMount].material, 100},
                               {60430031, 60430099, skinsWaitingFor, rides[RoleWings].material, 100}};
 /// Each grade of a mount makes its rider faster.

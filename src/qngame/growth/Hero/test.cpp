@@ -145,7 +145,7 @@ TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
   login(Warrior, 65);
-  goToTown();  // where no loot comes behind it
+  goToTown();  // where no loot comes into the bag behind the prize
   gainExperience(session(), 100000000);
   givePrizes(session(), List{costume}, List{1});
   send<c2s::active_hero>(i64(42));
@@ -157,7 +157,7 @@ TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
     send<c2s::resel_hero>(i64(21));
     step(0.3);
     EXPECT_EQ(checkEquipBelong(kept(), data), his);
-    EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "the player's stay his";
+    EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "pieces for the player's own job stay the player's";
   }
 }
 TEST_F(Hero, whatWaitsForHimComesBackFromThePlayersOwnJob) {
@@ -176,7 +176,7 @@ TEST_F(Hero, takesAlongWhatIsNoGainForAPlayerOfTheSameJob) {
   login(Warrior, 300);
   goToTown();
   const auto pieceOf = [this](i64 position, i64 level) { return pieceFor(playerOf(session()), position, level); };
-  Belongings(session()).put(  // the player wears the sixth elsewhere
+  Belongings(session()).put(  // everywhere else the player wears pieces of the sixth level
       {.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   send<c2s::resel_hero>(i64(11));
   step(0.3);
@@ -207,7 +207,7 @@ TEST_F(Hero, isSeenInWhatItWears) {
                                .package_type = PACKAGE_TYPE_HERO_SZ});
   step(1.5);
   const auto look = *the<RoleController>().dealTheNeedViewData(data.playerId);
-  EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "as in its window";
+  EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "the hero must look as in the window";
   EXPECT_NE(seen(), before);
 }
 TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
@@ -225,7 +225,7 @@ TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
        {std::pair(ITEM_SORT_RXSZ, 1), {ITEM_SORT_RXSZ, 2}, {ITEM_SORT_PG_SZ, 1}, {ITEM_SORT_PG_SZ, 2}, {ITEM_SORT_DRAGON_SLAYER, 3}})
     wear(sort, level);
 }
-/// Windows show him as the map does, also before he has found any clothes.
+/// A player who has no clothes yet looks the same in windows as on the map.
 TEST_F(Hero, thePlayerHasABodyWithoutClothes) {
   login(Warrior, 12);
   const auto* me = the<SceneController>().getMainPlayerSo();
@@ -325,7 +325,7 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }
-/// Forty to 120 pills had bought a skin what four do at the ride's first stars.
+/// Forty to 120 pills had done no more for a skin than four do for the first stars of a ride.
 TEST_F(Hero, aSkinGivesAsMuchForItsPillsAsTheFirstStarsOfARide) {
   login(Warrior, 300);
   for (auto& ride : rides) {
@@ -366,7 +366,7 @@ TEST_F(Hero, aSkinBeyondTheLastIsOfUseAsWell) {
   own.give(item, skins + more);
   EXPECT_EQ(own.count(item), skins);  // six each for the player and the hero
   EXPECT_EQ(own.count(pill), before + 100 * more);
-  own.give(60410199);  // that of a new skin, once it is active
+  own.give(60410199);  // no skin waits for it
   EXPECT_EQ(own.count(pill), before + 100 * (more + 1));
 }
 TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
@@ -383,7 +383,7 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
-/// An offer may put a piece on before the ride opens its place. It counts already: a lock over it would deny that.
+/// An offer may put a piece on before the ride opens its place. The piece counts already: a lock over it would deny that.
 TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
   login(Warrior, 300);
   goToTown();
@@ -404,7 +404,7 @@ TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
     the<ViewManager>().close(page);
   }
 }
-/// The guards' page and a notice say by how much.
+/// The page of the guards and a notice say by how much a whole suit strengthens the ride: that must come true.
 TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
   login(Warrior, 300);
   goToTown();
@@ -426,7 +426,7 @@ TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
   EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
   EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
-/// Beyond the tenth level there is no other way to such pieces.
+/// Beyond the tenth level there is no other way to the pieces that rides wear.
 TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
   login(Warrior, 300);
@@ -461,7 +461,7 @@ TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
     World(session()).hurtCompanions(1'000'000'000'000);
     step(0.2);
     EXPECT_EQ(told(), "已阵亡");
-    EXPECT_EQ(data.is_fight, 0) << "the anger for what both cast together waits for him";
+    EXPECT_EQ(data.is_fight, 0) << "the anger for the combined skill waits until the hero is back";
   };
   ASSERT_TRUE(isInTheWorld());
   fall();

@@ -5,8 +5,8 @@
 
 /// What the soul's first skill adds at its level, 0: nothing.
 struct SoulBonus {
-  double factor = 1;  // of the damage that the soul takes upon itself
-  i64 recovery = 0;   // of it, a second
+  double factor = 1;  // multiplies the damage that the soul can take upon itself
+  i64 recovery = 0;   // how much more of that comes back each second
 };
 SoulBonus soulBonusOf(i64 skillLevel);
 struct SoulShield {
@@ -18,9 +18,9 @@ SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel);
 struct MartialSoul {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeroEnlivenerView", 100331000, true}}};
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   std::vector<bool> books;  // which of its skills' books the player has
-  bool asksStage = false;   // of the class change, else a level
+  bool asksStage = false;   // the next level asks for a stage of the class change, not for a level
   MartialSoul(const Grower& who, const Kind&);
   bool operator==(const MartialSoul&) const = default;
 };

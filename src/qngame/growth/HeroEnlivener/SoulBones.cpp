@@ -17,7 +17,7 @@ Found<HeroBoneData> rowOf(i64 part, i64 level) {
   const auto row = std::ranges::find(rows, level, &HeroBoneData::level);
   return row == rows.end() ? nullptr : &*row;
 }
-/// One of a later stage waits in the bag: whoever put it on would see it nowhere.
+/// Bones of a stage that is still closed can't be put on: they would be seen nowhere.
 const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bool, i64 item_type) -> Can {
                                      const i64 stage = getEquipLevelByItemType(item_type);
                                      if (getSoulBoneEquipIsCanUnlockByStage(who, stage)) return {};

@@ -45,8 +45,8 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   auto& levels = s.character.part<BoneLevels>().levels;
   List raised;
   auto order = getSoulBones(ServerPlayer(s), m.stage);
-  std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // first the one that the page shows
-  for (i64 part : order | std::views::transform(&SoulBone::part)) {                 // each out of what the one before has left
+  std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // the lowest level first, as the page chooses
+  for (i64 part : order | std::views::transform(&SoulBone::part)) {                 // each is paid with what the last one has left
     const auto bone = nth(getSoulBones(ServerPlayer(s), m.stage), part);
     if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
     levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);
@@ -58,8 +58,8 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
-/// Bosses whose window shows bones leave one of that stage, each time of the next part that is missing there: who hunts two stages by turns
-/// would always find the same ones.
+/// A boss whose window shows a bone leaves one of its stage: the next part that the player lacks. By a mere count, a player who hunts
+/// bosses of two stages in turn would always find the same parts.
 struct BonesLeft {
   i64 count = 0;
 };
@@ -91,7 +91,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
              .grid = part,
              .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
 }};
-/// Bones are worn by the player, and strengthen both.
+/// Bones are worn by the player, and strengthen the hero as well.
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);

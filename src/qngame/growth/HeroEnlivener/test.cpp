@@ -36,7 +36,7 @@ struct MartialSouls : Playing {
 }  // namespace
 
 TEST_F(MartialSouls, eachNewStageIsShownOnce) {
-  setSoul(35);  // the first star that is seen
+  setSoul(35);  // the first level that is told
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
   setSoul(40);
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
@@ -98,7 +98,7 @@ TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
   EXPECT_GT(fight().attack, raging.attack);
 }
 
-/// Three bought books had made 34760 of a recovery of 34700.
+/// Three bought books had raised a recovery of 34700 by no more than 60.
 TEST_F(MartialSouls, eachBookOfTheSoulIsWorthWhileForItsRecoveryToo) {
   constexpr i64 skill = 140004;
   for (const i64 star : {1, 100}) {
@@ -173,7 +173,7 @@ TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   ASSERT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "2阶魂骨");
   click("HeroSoulBoneChildView_1", "right.3");
-  EXPECT_TRUE(isOpen("GetWayView"));  // there is none of this stage
+  EXPECT_TRUE(isOpen("GetWayView"));  // the bag has none of this stage
   the<ViewManager>().close("GetWayView");
   click("HeroSoulBoneChildView_1", "rightBtn");
   click("HeroSoulBoneChildView_1", "right.3");
@@ -194,7 +194,7 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   setSoul(21);
   Belongings own(session());
   const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
-  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // one for each first level
+  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // three are left, one for each first level
   step(0.5);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100332200));
   the<ViewManager>().open("HeroSoulBoneChildView_2");
@@ -207,11 +207,11 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   step(0.5);
   click("HeroSoulBoneChildView_2", "btnDo");
   step(0.5);
-  for (i64 part = 1; part <= 6; ++part) EXPECT_EQ(level(part), 1) << part << ": those that lag behind come first";
+  for (i64 part = 1; part <= 6; ++part) EXPECT_EQ(level(part), 1) << part << ": bones of lower levels must be cast first";
   server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {101, 1203, 109}, {10, 5, 5}});
   own.give(60205001, 100);
   step(0.2);
-  EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // ten levels a stage
+  EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // ten levels for the first stage
   EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
 }
 

@@ -9,14 +9,14 @@ struct HeroSkinData {
   std::optional<i64> magic_type;
   std::string_view name;
 };
-/// The clothes that a hero can take on. Each is raised on its own; those that can be come first.
+/// The skins that a hero can take on. Each is raised by itself; those that can be raised now come first.
 struct HeroSkins {
   static constexpr i64 clothes = 1;
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, true}}};
-  struct Skin : Step {                  // its place is its id
-    const HeroSkinData* row = nullptr;  // of its level, or the first
-    i64 look = 0;                       // that is shown, from 1; 0: none
+  struct Skin : Step {                  // place: the skin's id
+    const HeroSkinData* row = nullptr;  // the row of its level; before the first level, that of the first
+    i64 look = 0;                       // which of its looks is shown, from 1; 0: none
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;
@@ -29,5 +29,5 @@ struct ShownSkin {
   i64 code() const { return skin * 10 + look; }
   i64 model() const;  // 0: there is no such look
 };
-ShownSkin shownOf(const List& ids, i64 type);  // of several of a type the last
+ShownSkin shownOf(const List& ids, i64 type);  // the shown skin of that type; of several the last
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin);

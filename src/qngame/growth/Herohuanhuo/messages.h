@@ -1,13 +1,13 @@
 #pragma once
 #include "core/net/message.h"
 
-/// Skins of the hero, which it wears over its clothes. A skin that is shown is named with its look: skin * 10 + look.
+/// Skins that the hero wears over the clothes. A skin that is shown is told with its look, as skin * 10 + look.
 namespace s2c {
 struct S2C_HERO_SKIN_INFO {
   static constexpr MsgId id{372};
   List ids, level;
 };
-struct S2C_HERO_SKIN_SHOW {  // by somebody's hero
+struct S2C_HERO_SKIN_SHOW {  // what some player's hero shows
   static constexpr MsgId id{373};
   i64 roleid = 0;
   List ids;
@@ -18,7 +18,7 @@ struct set_cur_hero_skin {
   i64 skin, look;
   bool on;
 };
-struct up_hero_skin {  // the next level, or the first
+struct up_hero_skin {  // raises a skin by a level; the first one activates it
   i64 skin;
 };
 }  // namespace c2s

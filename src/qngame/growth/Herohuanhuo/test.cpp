@@ -26,7 +26,8 @@ TEST_F(HeroLooks, showWhatHasBeenActivated) {
   EXPECT_EQ(body(), wanted);
   EXPECT_TRUE(widget("HerohuanhuoView", "cb_check2").checked);
   const auto& hero = the<MainHeroData>();
-  EXPECT_EQ(the<SceneController>().getActorSo(hero.playerId)->getBodyModelId(), wornBy(wanted, hero.sex, hero.job)) << "as on the page";
+  EXPECT_EQ(the<SceneController>().getActorSo(hero.playerId)->getBodyModelId(), wornBy(wanted, hero.sex, hero.job))
+      << "the hero must look as on the page";
   click("HerohuanhuoView", "cb_check2");
   step(0.5);
   EXPECT_EQ(body(), clothes);

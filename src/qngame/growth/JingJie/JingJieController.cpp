@@ -23,7 +23,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .job = who.job});
   }
 }
-/// The player's title flies above his head once he is seen there: over a window it would lie on whatever that shows.
+/// The player's new title flies to its place above the head once no window is open: it would cover what a window shows.
 void JingJieController::wearNewTitle(const Event::UICloseEnd&) {
   if (!titleIsNew || the<ViewManager>().isReading()) return;
   titleIsNew = false;

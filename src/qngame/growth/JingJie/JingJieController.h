@@ -4,7 +4,7 @@
 #include "qngame/growth/JingJie/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// Celebrates a breakthrough, with each new stage the title that comes with it.
+/// Celebrates a breakthrough to the next realm, and the title that each new stage brings.
 class JingJieController : public BaseController {
  public:
   JingJieController() { listen<&JingJieController::onSuccess>(), listen<&JingJieController::wearNewTitle>(); }

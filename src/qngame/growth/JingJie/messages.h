@@ -8,6 +8,6 @@ struct hero_up_jing_jie_level {};
 
 namespace Open {
 struct JingJiePreview {
-  int showType = 1;  // 2: of the hero
+  int showType = 1;  // 1: the player's realm, 2: the hero's
 };
 }  // namespace Open

@@ -47,7 +47,7 @@ TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
   login(Warrior, 300);
   the<ViewManager>().open("JingJieBaseView");
   click("JingJieView", "getPic");
-  click("GetWayView", "ways.1");  // the first one sells it at once
+  click("GetWayView", "ways.1");  // the first way sells it right here
   EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
 }
 TEST_F(Realm, lastLevel) {
@@ -114,7 +114,7 @@ TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
 }
-/// What a realm adds to the player's greatest life it also heals.
+/// When a realm raises the player's greatest life, it heals as much: the bar stays full.
 TEST_F(Realm, itsLifeFillsTheBar) {
   login(1, 60);
   World(session()).enterMap(mainTown);  // where nobody strikes

@@ -14,7 +14,7 @@ struct ExpBead {
   Can canTake() const;
 };
 
-/// Pills that raise the player or the hero by ten levels, while the level is between these.
+/// Pills that raise the player or the hero by ten levels, if their level is between `lowest` and `highest`.
 struct LevelPill {
   i64 item_type;
   bool hero;
@@ -23,4 +23,4 @@ struct LevelPill {
   static const LevelPill* of(i64 item_type);
 };
 bool isCanUseJingyanZsItem(const PlayerFacts& who, i64 item_type, bool hero);
-Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero);  // the first in the bag
+Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero);  // the first pill in the bag that can be used

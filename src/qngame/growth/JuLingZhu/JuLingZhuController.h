@@ -11,9 +11,9 @@ class JuLingZhuController : public BaseController {
   void resetJlzDelayRefreshTimer();  // the bead has been looked at
 
  private:
-  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // what it gave is seen by the experience
+  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the experience itself shows what it gave
   void onFacts(const Event::FactsChange&) { offerAll(); }
   void offerAll();
-  double beadRests = 0;  // until then, server time
+  double beadRests = 0;  // server time until which the bead isn't offered
   Timer clock;
 };

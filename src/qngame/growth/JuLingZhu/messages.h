@@ -14,11 +14,11 @@ constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; p
 }  // namespace ChatViewTips
 
 namespace s2c {
-struct exp_bead_trigger {  // a bead has burst, and will so many times more
+struct exp_bead_trigger {  // a bead has burst and given add_exp, and will burst so many times more
   static constexpr MsgId id{10006};
   i64 add_exp, times;
 };
 }  // namespace s2c
 namespace c2s {
-struct take_item_exp {};  // what the bead holds
+struct take_item_exp {};  // takes the experience that the bead holds
 }  // namespace c2s

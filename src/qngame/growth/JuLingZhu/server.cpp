@@ -13,12 +13,12 @@ void gatherFromNow(Session& s, i64 held) {
   numbers.set(s, EXP_BEAD_HELD, held);
   numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
 }
-/// A better one goes on with what the one before it held, also after that has been off.
+/// A newly worn bead goes on with what the last one held, also if that was taken off some time ago.
 const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) {
                     const ExpBead before{ServerPlayer(s)};
                     gatherFromNow(s, before.level ? before.held : numbers.get(s, EXP_BEAD_HELD));
                   }};
-/// Earlier servers put on a made bead without a beginning. One that lies ahead comes of a clock that was wrong.
+/// In older accounts a worn bead may lack the time since when it gathers. A time that lies in the future comes from a clock that was wrong.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const ExpBead bead{ServerPlayer(s)};
                       const i64 since = numbers.get(s, EXP_BEAD_SINCE);

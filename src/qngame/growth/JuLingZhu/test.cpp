@@ -52,7 +52,7 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   step(0.3);
   EXPECT_TRUE(the<MainPlayData>().exp != exp || the<MainPlayData>().level > level);
   EXPECT_LT(now().held, ExpBead::EXP_CAN_GET);
-  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // for an hour
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // not again for an hour
   getServer().calendar.ahead += 3601;
   getServer().sendCalendar();
   step(61);
@@ -76,7 +76,7 @@ TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
   EXPECT_GT(held, ExpBead::EXP_CAN_GET);
   make(firstBead + 20);
   ASSERT_EQ(now().level, 3);
-  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the better one has held nothing yet
+  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // it begins with what the last one held
 }
 TEST_F(ExpBeads, aMadeOneWaitsInTheBagForTheTurnThatItAsks) {
   constexpr i64 jade = 60018001;
@@ -104,7 +104,7 @@ TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
   step(0.3);
   ASSERT_EQ(now().level, 0);
   Belongings(session()).give(jade, 2);
-  pass(Time::hour);  // nobody wears it
+  pass(Time::hour);  // while nobody wears the bead
   const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
   send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
   step(0.3);

@@ -41,7 +41,7 @@ struct GodWeaponData {
 };
 struct JueXue {
   struct Kind : GrowthKind {
-    i64 first, last;  // lines
+    i64 first, last;  // the lines that the page shows
   };
   static constexpr Kind kinds[] = {{{"JueXueView"}, 1, 3}, {{"JueXueView4"}, 4, 4}};
   std::vector<Step> steps;  // one for each line

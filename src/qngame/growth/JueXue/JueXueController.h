@@ -10,11 +10,11 @@ class JueXueController : public BaseController {
 
   bool isActiveJueXueSkill(i64 line) const;
   bool checkJueXueRed(i64 line) { return canRise(line); }
-  bool checkJueXueSkillRed(i64 line) const;  // its item is there
+  bool checkJueXueSkillRed(i64 line) const;  // the item that activates it is in the bag
 
  private:
-  void shenbing_info(const s2c::shenbing_info&) {}              // told line by line, too
-  void shenbing_skill_info(const s2c::shenbing_skill_info&) {}  // as the module's numbers say
+  void shenbing_info(const s2c::shenbing_info&) {}              // shenbing_level_info tells the same, line by line
+  void shenbing_skill_info(const s2c::shenbing_skill_info&) {}  // MODULE_TYPE_GOD_WEAPON keeps the same
   void shenbing_level_info(const s2c::shenbing_level_info& m);
   ArtsLines known;
   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};

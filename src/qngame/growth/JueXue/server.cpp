@@ -28,7 +28,7 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   tellFight(s);
   taskProgress(s, taskOfArts, 0);
 }};
-/// To the player and the hero alike. The skill of a line strengthens all that it gives.
+/// The lines strengthen the player and the hero alike. A line whose skill is active gives a fifth more.
 const Gives attributes{[](Session& s, bool hero) {
   constexpr double more = 0.2;
   const ServerPlayer player(s);
@@ -50,7 +50,7 @@ const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKIL
                              setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
                              tellFight(s);
                            }};
-/// Bosses and elites leave essence, each time of the next line: who hunts in one land always meets the same ones.
+/// Bosses and elites leave essence, each time of the next line: a player who stays in one land gets that of all lines, too.
 struct EssenceLeft {
   i64 count = 0;
 };

@@ -21,9 +21,9 @@ struct Arts : Playing {
 };
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
-  EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes none
+  EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes no essence
   the<ViewManager>().open("JueXueView");
-  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // what it will give
+  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // what the first level will give, as zeros
   const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
@@ -38,18 +38,18 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   step(0.5);
   the<ViewManager>().close("JueXueView");
   openAt("JueXueBaseView", List{2});
-  click("JueXueView", "btn_up");  // uses what is there
+  click("JueXueView", "btn_up");  // offers to use the essence in the bag
   the<ViewManager>().close("GainTips");
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(lines().essence[2], 15000);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // not so many items
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // the essence, not the number of items
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
   EXPECT_EQ(lines().levels[2], 2);
   EXPECT_EQ(lines().essence[2], 1000);
 }
-/// All lines take as much essence for a level. Where the first one gave 95,000 of combat power, another had given 4,000.
+/// A level takes as much essence in each line. But where the first one gave 95,000 of combat power, another had given 4,000.
 TEST_F(Arts, noLineFallsBehindTheFirst) {
   const auto worth = [](i64 line, i64 level) {
     return fightCapacity(nth(table<GodWeaponData>().group(line), level).attribute_id, Warrior);
@@ -57,7 +57,7 @@ TEST_F(Arts, noLineFallsBehindTheFirst) {
   for (i64 line = 2; line <= JueXueConst::JUEXUE_NUM; ++line)
     for (const i64 level : {1, 20, 45, 60}) EXPECT_GT(worth(line, level), worth(1, level) / 3) << line << ", level " << level;
 }
-/// A hunter meets the boss of his field again and again.
+/// A player who stays in one field meets the same boss again and again, and needs the essence of all lines.
 TEST_F(Arts, bossesOfOneKindLeaveTheEssenceOfEachLine) {
   constexpr i64 bossOfAField = 1560200;
   const auto owned = [this](i64 line) { return Belongings(session()).count(JueXueConst::JH_GET_ID(line)); };

@@ -11,7 +11,7 @@ Demand getSBSJRecycling(i64 item_type, i64 star) {
   return spent;
 }
 
-/// Items refuse first, and lead to where they are found.
+/// Lacking items refuse first, and lead to where they are found.
 static void itemsFirst(Step& step) {
   std::ranges::stable_partition(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype); });
   step.saysWhatIsLacking();

@@ -20,7 +20,7 @@ struct GodWeapon {
     i64 star = 0;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one
+  std::vector<Piece> steps;  // always one
   i64 level;                 // of the wearer: what a piece is worth in a fight depends on it
 
   GodWeapon(const Grower& who, const Kind& kind);

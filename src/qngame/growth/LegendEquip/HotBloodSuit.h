@@ -3,7 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipData.h"
 
-/// The player or the hero with god weapon and god armour: those worn, or the first ones.
+/// The figure of the player or the hero in god weapon and god armour: the worn ones, or else the first ones.
 RoleShow dressedInGodPieces(bool hero);
 
 /// The suit of god weapon and god armour, as somebody wears it.
@@ -19,7 +19,7 @@ struct HotBloodSuit {
     bool counts;
   };
   std::vector<Piece> piecesFrom(i64 level) const;                // what is worn of that level or above, and what is missing
-  i64 pieceOf(i64 level) const;                                  // the first one
-  Found<SuitTypeData> rowOf(i64 level) const;                    // what the suit gives there
+  i64 pieceOf(i64 level) const;                                  // the suit's first piece of that level
+  Found<SuitTypeData> rowOf(i64 level) const;                    // what the suit gives at that level
   static std::string namesOf(const std::vector<Piece>& pieces);  // a line each, grey where it is missing
 };

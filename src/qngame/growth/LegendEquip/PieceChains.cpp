@@ -6,11 +6,11 @@ static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
   const auto worn = who.worn(package, place);
   return worn ? getEquipLevelByItemType(worn->item_type) : 0;
 }
-/// The first ring of the place, and the next one.
+/// Which rings of a place are listed: the first one, and the one after the worn ring.
 static std::vector<i64> ringLevels(i64 worn) {
   return worn && worn < LegendEquipConst::TJ_MAX_LEVEL ? std::vector<i64>{1, worn + 1} : std::vector<i64>{1};
 }
-/// The first artifact can't be made. Some are listed in any case, then all up to the next one.
+/// Which artifacts of a place are listed: up to the fifth in any case, and on to the one after the worn artifact. The first can't be made.
 static std::vector<i64> artifactLevels(i64 worn) {
   constexpr i64 least = 5;
   std::vector<i64> levels;

@@ -7,7 +7,7 @@ struct Supreme {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendRxView", 100051130}}};
   static constexpr i64 firstLevel = 5;  // there are no lesser ones
-  std::vector<PieceStep> steps;         // those that the server is old enough for
+  std::vector<PieceStep> steps;         // without those for which the server is too young
 
   Supreme(const Grower& who, const Kind&) {
     for (i64 place : LegendEquipConst::RX_EQUIP_POS) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// Zodiac pieces of the higher levels, made anew: a level opens to who wears all twelve of the one below.
+/// Zodiac pieces of the higher levels, which are made anew. A level opens once all twelve pieces of the level below are worn.
 struct ZodiacLevels {
   static constexpr i64 first = 6;
   struct Piece : Step {

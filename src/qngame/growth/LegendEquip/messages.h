@@ -5,7 +5,7 @@
 
 constexpr HudButton BUTTON_SHENZHUANG{6};
 namespace c2s {
-struct up_god_equip_star {  // of a worn god weapon or armour; the fifth is followed by the next tier
+struct up_god_equip_star {  // raises a worn god weapon or armour by a star; after the fifth, to the next tier
   i64 package_type, item_id;
 };
 }  // namespace c2s
@@ -13,11 +13,11 @@ struct up_god_equip_star {  // of a worn god weapon or armour; the fifth is foll
 /// The hot-blood pieces of somebody: the player's own unless others are given.
 struct HotBloodPieces {
   std::optional<Package> pieces{};
-  Wearer wearer{};  // 0: the player's
+  Wearer wearer{};  // without a job: the player
   i64 playerId = 0;
 };
 namespace Open {
-struct ReXueEquipSuit {  // what the suits of a kind are and give, or those of military ranks
+struct ReXueEquipSuit {  // shows what suits of hot-blood pieces give, or those of military ranks
   struct RankSuit {
     i64 suit = 0;
     std::string attributes{};
@@ -34,7 +34,7 @@ struct LZSkillEffectView {
   int x = 0, y = 0;
   std::function<void()> onEnd{};
 };
-struct ShowLZSZRoleView {  // in the new piece
+struct ShowLZSZRoleView {  // shows the player or the hero in a new piece
   i64 item_type = 0;
   bool hero = false;
 };

@@ -81,7 +81,7 @@ TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
   EXPECT_TRUE(iscanUpstar({myself()}, 1));
   EXPECT_FALSE(iscanUpstar({myself()}, 2));
   EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 3).need, 60);
-  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are five
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are only five stars
   EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011010, 3).need, 0);
   wear(11011010, PACKAGE_TYPE_RXSZ, 1);
   EXPECT_FALSE(iscanUpstar({myself()}, 1));
@@ -182,7 +182,7 @@ TEST_F(LegendEquip, theHeroWearsRingSuits) {
   wear(fourth, PACKAGE_TYPE_RING, 4);
   own().give(fourth);
   step(0.5);
-  the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(fourth).front());  // the player has one
+  the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(fourth).front());  // the player wears one already
   step(0.5);
   EXPECT_EQ(worn(PACKAGE_TYPE_HERO_RING, 4), fourth);
   EXPECT_TRUE(isWhole());
@@ -203,12 +203,12 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   EXPECT_EQ(count(mine), 2);
   EXPECT_EQ(count(heroes), 2);
   beat(200);
-  EXPECT_EQ(count(heroes), 2) << "they would fill the bag";
+  EXPECT_EQ(count(heroes), 2) << "more of them would fill the bag";
   EXPECT_GT(count(essence), owned + 1000);
 }
 
 TEST_F(LegendEquip, whatBossesHaveIsNotLostOnAFullBag) {
-  constexpr i64 boss = 23030200, helmet = 1011110;  // it shows soul bones, too
+  constexpr i64 boss = 23030200, helmet = 1011110;  // the boss's window shows soul bones, too
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
   ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));
@@ -219,13 +219,13 @@ TEST_F(LegendEquip, whatBossesHaveIsNotLostOnAFullBag) {
     return std::ranges::any_of(bag.packages().at(package), [=](auto& at) { return getNewItemType(at.second.item_type) == sort; });
   };
   for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE}) EXPECT_TRUE(holds(PACKAGE_TYPE_NORMAL, sort)) << sort;
-  EXPECT_TRUE(holds(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, ITEM_SORT_MWZB)) << "as common as the helmets";
+  EXPECT_TRUE(holds(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, ITEM_SORT_MWZB)) << "inscriptions are as common as helmets, and wait outside";
   for (int n = 0; n < 200; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  EXPECT_LE(bag.count(artifact), 2) << "they would fill the bag";
+  EXPECT_LE(bag.count(artifact), 2) << "more of them would fill the bag";
 }
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
-  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
+  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only the suit of wards gives it
   const double bare = wards();
   i64 item = 0;
   const auto putOn = [&](i64 place) {
@@ -244,7 +244,7 @@ TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   step(0.5);
   EXPECT_EQ(wards(), bare);
 }
-/// The skill's window compares this level with the next.
+/// The skill's window promises more damage for the next level of the suit.
 TEST_F(LegendEquip, theSkillOfTheGodSuitGrowsWithTheSuit) {
   const auto harmAt = [this](i64 tier) {
     for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})
@@ -279,6 +279,6 @@ TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
   make(zodiac(2, 6));
   EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 6));
   EXPECT_EQ(count(zodiac(2, 5)), 1);
-  make(zodiac(2, 6));  // no better
+  make(zodiac(2, 6));  // no better than the worn one
   EXPECT_EQ(count(zodiac(2, 6)), 1);
 }

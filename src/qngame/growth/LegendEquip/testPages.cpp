@@ -54,7 +54,7 @@ TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
   }
 }
 
-/// The boss hall shows some artifacts as pieces for no job, which never rise: bosses leave them for a job.
+/// The boss hall shows some artifacts as pieces for no job, and those can never rise. Bosses must leave the ones for a job instead.
 TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
   constexpr i64 rebirthBoss = 7660200, field = 105;
   std::set<i64> artifacts;
@@ -87,7 +87,7 @@ TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
   EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
   EXPECT_EQ(own.count(first), 0);
   EXPECT_LT(own.count(ofAnotherKind), 2);
-  EXPECT_FALSE(the<ViewManager>().isOpened("GetWayView")) << "he lacks nothing";
+  EXPECT_FALSE(the<ViewManager>().isOpened("GetWayView")) << "the player lacks nothing";
 }
 
 TEST_F(LegendPages, theServersAgeOpensMore) {
@@ -128,7 +128,7 @@ TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
   }
 }
 
-/// Who wants a piece is led to it, or reads from which day on it can be had.
+/// The button of a missing piece leads to its exchange, or tells from which day on it can be had there.
 TEST_F(LegendPages, aMissingPieceLeadsToItsExchange) {
   const auto press = [&](i64 day) {
     getServer().calendar.openDay = day;
@@ -172,7 +172,7 @@ TEST_F(LegendPages, aRingThatHasRisenShowsWhatItsNextLevelTakes) {
   EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("xiyouTJ");
-  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "and the next day";
+  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "also when the page opens again";
 }
 
 TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {

@@ -51,7 +51,7 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
 
-/// A made piece is put on at once, so only who may wear it can make it.
+/// A made piece is put on at once, so only somebody who may wear it can make it.
 TEST_F(ZodiacLevelsPage, aPieceIsMadeByWhoMayWearIt) {
   wearAll(6);
   const auto turnTo = [&](i64 turns) {
@@ -85,7 +85,7 @@ TEST_F(ZodiacLevelsPage, eachPieceAsksWhoMakesOrRaisesItForWhatItAsksItsWearer) 
   for (auto& raised : table<ItemUpgradeData>().all()) expectSame(raised.target_itemtype, raised.req_level);
 }
 
-/// If the piece stayed in the bag, the page would call to it again, and each press would be paid for.
+/// If the piece stayed in the bag, the page would call for it again, and each press would be paid for.
 TEST_F(ZodiacLevelsPage, aPieceIsWornAtOnceWithAFullBagToo) {
   constexpr i64 common = 1011030;
   wearAll(5);

@@ -50,7 +50,7 @@ void LegendSkillController::setHeroSkillRed() {
              std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
 }
 
-/// What has come with a level can be put on the bar.
+/// Tells that a new base skill has come with a level, and leads to the page where it can be put on the bar.
 void LegendSkillController::onLearnt(const Event::MainPlayerSkillUpdate& e) {
   const auto known = the<SkillController>().getSkillInfo(e.magic_type);
   const bool isNew = known && known->level == 1 && !known->exp;
@@ -70,7 +70,7 @@ void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m)
 void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   the<ViewManager>().close("LegendSkillBaseView");
-  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // it would hold back what follows
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu, which would hold back the popup
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
                                           .btnTxt = "设 置",
                                           .callFunc = [] {},

@@ -13,7 +13,7 @@ class LegendSkillController : public BaseController {
 
   i64 getAdvenceLevel(i64 skill) const;
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
-  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // of its advance level; nothing for skills that know none
+  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // the row of its advance level; null: it can't be advanced
   bool checkSkillCanUp(i64 skill) const;
   bool checkIsCanUpHeroSkill(i64 skill) const;
   void send_advance_magic(i64 skill);

@@ -1,13 +1,13 @@
 #pragma once
 #include "core/net/message.h"
 
-/// Skills that are advanced rise further.
+/// A skill that has been advanced can rise to higher levels.
 namespace s2c {
 struct magic_advance_info {  // the advance levels of these skills
   static constexpr MsgId id{290};
   List magic_types, levels;
 };
-struct magic_advance_result {  // it has just reached that one
+struct magic_advance_result {  // the skill has just been advanced to that level
   static constexpr MsgId id{10220};
   i64 magic_type, level;
 };
@@ -17,7 +17,7 @@ struct advance_magic {
   static constexpr MsgId id{10409};
   i64 magic_type;
 };
-struct learn_magic {  // a god skill, to that level
+struct learn_magic {  // learns a god skill, or raises it to that level
   i64 magic_type, level;
 };
 struct C2S_HERO_SETTING {  // whether the hero casts a skill by itself; flag: its place in the list
@@ -32,5 +32,5 @@ struct skillAdvSucView {
 };
 }  // namespace Open
 namespace Event {
-struct AdvanceLevels {};  // of skills have changed
+struct AdvanceLevels {};  // the advance levels of skills have changed
 }  // namespace Event

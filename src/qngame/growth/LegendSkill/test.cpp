@@ -16,7 +16,7 @@ namespace {
 struct SkillPages : Playing {
   SkillPages() {
     login(Warrior, 300);
-    comes("nothing more");  // of what he may wear
+    closePopups();
   }
   SkillController& skills = the<SkillController>();
   void own(i64 item, i64 num) {
@@ -81,12 +81,12 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
   read(bookOfAxe);
   EXPECT_EQ(levelOf(axe), 1);
-  EXPECT_TRUE(skills.getHaveSetSkill(axe)) << "it stands on the bar";
+  EXPECT_TRUE(skills.getHaveSetSkill(axe)) << "a new skill must stand on the bar";
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_GOD_SKILLS), 1);
   EXPECT_EQ(read(bookOfAxe), 1u);    // known already
-  EXPECT_EQ(read(bookOfMages), 1u);  // another's
+  EXPECT_EQ(read(bookOfMages), 1u);  // for another job
   EXPECT_EQ(Belongings(session()).count(bookOfAxe), 1);
-  the<ViewManager>().close("MapOpenView");  // which the turns have brought
+  the<ViewManager>().close("MapOpenView");  // opened by the turns of reincarnation
   the<ViewManager>().open("GodskillView");
   click("GodskillView", "uplevelBtn");
   step(0.1);
@@ -96,7 +96,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
 TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
   EXPECT_EQ(levels, 8);
-  the<HudController>().OpenMenu();  // as one comes to the page
+  the<HudController>().OpenMenu();  // players come to the page by the menu
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
@@ -127,7 +127,7 @@ TEST_F(SkillPages, theSkillThatCanAdvanceIsInSightWhereverItStands) {
   EXPECT_GT(widget("SkillAdvenceView", "skill_item_list").scrolling->offset, 0);
 }
 TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
-  goToTown();  // where no fight tells of his skills meanwhile
+  goToTown();  // where no fight tells the skills anew
   const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
   own(material.itemtype, material.need);
   the<FactsController>().keep(Skills{});
@@ -146,7 +146,7 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   drag("slots.0.icon", "slots.7.icon");
   EXPECT_FALSE(bar().contains(1));
   EXPECT_EQ(bar().at(8), first);
-  drag("itemPgv.0.icon", "slots.1.icon");  // in place of the skill there
+  drag("itemPgv.0.icon", "slots.1.icon");  // replaces the skill there
   EXPECT_EQ(bar().at(2), 60015201);
   drag("skillPgv.1.icon", "slots.0.icon");
   EXPECT_EQ(bar().at(1), second);
@@ -221,14 +221,14 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
   const double left = heroHarm(session()), suffered = harmToHero(session());
-  EXPECT_LT(suffered, 1) << "its fourth skill shields it";
+  EXPECT_LT(suffered, 1) << "the hero's fourth skill must be a shield";
   click("heroSkillView", "skill_item_list.3.switch_btn");
   step(0.1);
   EXPECT_GT(harmToHero(session()), suffered);
   EXPECT_EQ(heroHarm(session()), left);
 }
 TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
-  constexpr i64 pill = 60060001, highest = 3;  // before a skill is advanced
+  constexpr i64 pill = 60060001, highest = 3;  // highest: of a skill that hasn't been advanced
   own(pill, 2);
   const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
   for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
@@ -249,7 +249,7 @@ TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
   EXPECT_FALSE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
   the<ViewManager>().open("heroSkillView");
-  EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "需要1阶经脉连锁") << "where a full bar would ask for pills";
+  EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "需要1阶经脉连锁") << "a full bar would make the player buy pills";
   server(s2c::meridians_suit_info{1});
   EXPECT_TRUE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
 }

@@ -17,7 +17,8 @@ Found<Item> wornDragon(const Grower& who, i64 place) {
 }
 List getMakeablePlaces(const PlayerFacts& player) { return player.calendar().mergeCount > 0 ? List{3, 6, 5, 4, 8, 9} : List{3, 6, 5}; }
 
-/// How many there are, worn or in the bag: the level of a page that makes them for the player. The hero wears its own at once.
+/// How many of the piece the player has, worn or in the bag: that counts as the level of a step that makes one. The hero puts a new piece
+/// on at once.
 static i64 countOf(const Grower& who, i64 item_type) {
   if (who.hero) return 0;
   i64 count = who.player.owned(item_type);

@@ -20,14 +20,15 @@ constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
                                                      {10, "屠龙指环"}}};
 constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};
 constexpr i64 TL_ACCESS_ID = 10543;
-/// What a piece says of itself, from the lowest digits of its value on.
+/// The lines for the three numbers of a piece (splitStr), the lowest first.
 constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%s祝福：</font><font color='#1ccd39'>%s</font>",
                                                         "<font color='#cf44e8'>%s贪婪：</font><font color='#1ccd39'>%s</font>",
                                                         "<font color='#cf44e8'>%s传承：</font><font color='#1ccd39'>%s</font>"};
 }  // namespace LegendTuLongConst
 std::array<i64, 3> splitStr(i64 value);  // three numbers of three digits in one, the lowest first
 
-/// Whether the badge calls to raising the piece of a place; a press is never refused for it. Both hands share what they have reached.
+/// Whether a badge may call for raising the piece of a place from that level; a press is never refused for it. Both hands share the level
+/// that they have reached.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);
 constexpr PackageType dragonPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL; }
 Found<Item> wornDragon(const Grower& who, i64 place);
@@ -38,7 +39,7 @@ struct DragonPiece : PieceStep {
   bool operator==(const DragonPiece&) const = default;
 };
 DragonPiece makeDragon(const Grower& who, i64 place);    // its first level, whatever is worn
-DragonPiece stepOfDragon(const Grower& who, i64 place);  // what is worn rises, else the first one is made
+DragonPiece stepOfDragon(const Grower& who, i64 place);  // raises the worn piece, or makes the first one
 
 /// The smith's two pages: raising what the player wears, and making first pieces.
 struct DragonForge {
@@ -52,7 +53,7 @@ struct DragonForge {
   bool isRed() const { return std::ranges::any_of(steps, &DragonPiece::calls); }
 };
 
-/// Weapon and armour.
+/// The page of weapon and armour, each with its next step.
 struct DragonArms {
   struct Kind : GrowthKind {
     int help;
@@ -64,7 +65,7 @@ struct DragonArms {
   bool operator==(const DragonArms&) const = default;
 };
 
-/// All ten places, each with its next step.
+/// The page of all ten places, each with its next step.
 struct DragonSet {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}, {{"HeroLegendTLsynthesis", 0, true}}};

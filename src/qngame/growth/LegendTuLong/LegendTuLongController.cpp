@@ -53,7 +53,7 @@ void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
 bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
   return DragonForge({myself()}, DragonForge::kinds[0]).steps.front().place;
 }
-/// An ordinary piece that is better than what a dragon-slayer piece carries is offered to that, not to be worn in its place.
+/// An ordinary piece that is better than the one that a dragon-slayer piece carries is offered to be carried, rather than to be worn.
 bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
   const bool fits = bool(carrierNow(q.item));
   if (fits) open(Open::LegendTuLongQuickCC{q.item});

@@ -14,7 +14,7 @@ struct dragon_inherit_succ {  // a worn piece has taken on an ordinary one
 };
 }  // namespace s2c
 namespace c2s {
-struct item_inherit {  // the new one is used up
+struct item_inherit {  // a dragon-slayer piece takes on the ordinary piece new_id, which is used up
   i64 item_id, new_id;
 };
 struct hero_item_inherit {
@@ -23,16 +23,16 @@ struct hero_item_inherit {
 }  // namespace c2s
 
 constexpr ModuleType MODULE_TYPE_DRAGON_EQUIP_DATA{70}, MODULE_TYPE_FORMULE_DATA{75};
-/// Key of MODULE_TYPE_FORMULE_DATA: of which places the hero's pieces have been made, as prizes are claimed. MODULE_TYPE_DRAGON_EQUIP_DATA
-/// holds the last level that was reached, by place.
+/// Key of MODULE_TYPE_FORMULE_DATA: for which places the hero's first pieces have been made, kept like claimed prizes.
+/// MODULE_TYPE_DRAGON_EQUIP_DATA keeps the last level that was reached, by place.
 enum FormulaData : int { FORMULA_HERO_DRAGON = 2 };
 
 namespace Open {
-struct LegendTuLongCL {  // the materials of a piece, and the making of it
+struct LegendTuLongCL {  // shows the materials of a piece, and makes it
   i64 item_type = 13010010;
   bool hero = true;
 };
-struct LegendTuLongQuickCC {  // an ordinary piece for the one that is worn over its place
+struct LegendTuLongQuickCC {  // offers an ordinary piece to the dragon-slayer piece that is worn in its place
   Item fresh{.item_type = 1051460};
   bool operator==(const LegendTuLongQuickCC&) const = default;
 };

@@ -35,7 +35,8 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
 }};
-/// Greed and inheritance of all that the player and the hero wear; their blessing strengthens the piece itself. Ten are a percent.
+/// By how many percent the worn pieces of the player and the hero raise the loot (greed) and the experience (inheritance); ten points are a
+/// percent. Their third number, blessing, strengthens the piece itself.
 enum Word : size_t { Greed = 1, Inheritance };
 i64 percentOf(Session& s, Word word) {
   const ServerPlayer player(s);
@@ -48,7 +49,7 @@ i64 percentOf(Session& s, Word word) {
 const MoreLoot greed{[](Session& s, i64) { return below(100) < percentOf(s, Greed); }};
 const MoreExperience inheritance{[](Session& s) { return percentOf(s, Inheritance); }};
 
-/// Over what is worn there.
+/// A ready-made character wears some dragon-slayer pieces over the ordinary ones.
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 stone = 60032101;
   own.give(stone, 100);

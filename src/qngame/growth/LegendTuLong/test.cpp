@@ -52,7 +52,7 @@ TEST_F(Dragon, noDrawnSwordLiesOnThePictureOfOne) {
     open(Open::LegendTuLongSuc{{.item_type = sword}});
     return !effects("LegendTuLongSuc", "effectNode").empty();
   };
-  const bool isPainted = hasPictures(showEffectOf(getItemData(sword)->animation));  // by the owner: then it isn't a drawn one
+  const bool isPainted = hasPictures(showEffectOf(getItemData(sword)->animation));  // the owner may have added pictures of the sword
   EXPECT_EQ(isSwordSeen(), isPainted || !the<Pictures>().has(getItemIcon(sword)));
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
   EXPECT_EQ(isSwordSeen(), isPainted);
@@ -66,9 +66,9 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
   EXPECT_EQ(carried(POSITION_HELMET), before);
-  EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // which says it already
+  EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // not 屠龙 twice
   EXPECT_GT(gain, 0);
-  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as it was offered
+  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as much as the offer promised
   EXPECT_EQ(bag.getItemCount(before), 0);
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");
@@ -88,9 +88,9 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
     the<changeTipController>().dealOneTypeEquipData(*bag.getItemDataByItemId(bag.getItemsById(better).front()));
   };
   offerAgain();
-  EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "he has let it pass";
+  EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "the player has let the offer pass";
   step(5 * 60);
-  sitBeforeTheScreen();  // else he finds better ones where he is led
+  sitBeforeTheScreen();  // otherwise the player would be led away to hunt, and find better ones
   step(5 * 60);
   offerAgain();
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));

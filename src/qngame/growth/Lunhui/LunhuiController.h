@@ -11,11 +11,11 @@ class LunhuiController : public BaseController {
   void reset() override { state = {}; }
   i64 getLunhuiLevel(bool hero = false) const { return myself().numbers(samsaraSides[hero].module)[SAMSARA_LEVEL]; }
   bool getFirstOpenFlag(bool hero) const { return state.isfirstopen[hero]; }
-  void setFirstOpenFlag(bool hero);  // a possible exchange calls until its page has been seen
+  void setFirstOpenFlag(bool hero);  // the page has been seen: a possible exchange no longer lights its badge
 
-  // of any player of whom the server has told, or of that one's hero
+  // of any player of whom the server has told, or of their hero
   i64 getOtherLunhuilevel(i64 roleId, bool hero = false) const { return told(roleId, hero).level; }
-  bool getOtherLockState(i64 roleId, i64 place, bool hero = false) const;  // unlocked
+  bool getOtherLockState(i64 roleId, i64 place, bool hero = false) const;  // whether the place is unlocked
   std::vector<SamsaraRecast::Line> getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero = false) const;
 
  private:
@@ -31,7 +31,7 @@ class LunhuiController : public BaseController {
   };
   const Told& told(i64 roleId, bool hero) const;
   struct State {
-    std::array<std::optional<i64>, 2> oldJie{};  // by whether it is the hero's
+    std::array<std::optional<i64>, 2> oldJie{};  // tiers as told last, of the player and of the hero
     std::array<bool, 2> isfirstopen{};
     std::map<std::pair<i64, bool>, Told> roles{};
   } state;

@@ -10,8 +10,8 @@ using namespace LunhuiConst;
 namespace {
 struct SamsaraData {
   i64 req_val, attr_id;
-  i64 req_user_exp, req_gold, award_val;        // an exchange of the player at that level
-  i64 req_hero_exp, req_money, award_hero_val;  // and of the hero
+  i64 req_user_exp, req_gold, award_val;        // what an exchange of the player takes and gives at that level
+  i64 req_hero_exp, req_money, award_hero_val;  // and one of the hero
 };
 struct CfgEtc {
   std::span<const i64> samsara_equip_active;
@@ -19,7 +19,7 @@ struct CfgEtc {
 constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
 
 i64 opensAt(i64 place) { return valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1)); }
-/// Neither the bag nor an offer puts a piece where its page would show a lock.
+/// A piece can only be put on where its page shows no lock.
 const WornOnlyIf piecesOfSamsara{ITEM_SORT_SAMSARA, [](const PlayerFacts& who, bool hero, i64 item_type) -> Can {
                                    const auto& numbers = who.numbers(samsaraSides[hero].module);
                                    const i64 place = getEquipPosByItemType(item_type);
@@ -79,7 +79,7 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   gains = who.hero ? terms->award_hero_val : terms->award_val;
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
   if (!next) exchange.ends("轮回已满级");
-  // its price may cost levels, and turns don't make up for these
+  // experience is paid, which may cost levels: so the level itself counts, however many turns of reincarnation were made
   exchange.demands.push_back(
       {.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("%s达到%s级才能兑换", who.hero ? "英雄" : "主角", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});

@@ -6,7 +6,7 @@
 namespace LunhuiConst {
 constexpr i64 DH_MIN_LEVEL = 80, EVERY_DH_COUNT = 5, BUY_COUNT = 5, BUY_NEED_COST = 50, EQUIP_MAX_POS = 6, x_cost_item_type = 60100002;
 struct Recast {
-  i64 max_times;  // 0: from there on
+  i64 max_times;  // for pieces that were recast fewer times than that; 0: for all others
   i64 cost_item_num, price;
 };
 constexpr std::array<Recast, 3> x_addition_cfg{{{10, 1, 1000}, {30, 2, 2000}, {0, 3, 3000}}};
@@ -25,7 +25,7 @@ struct SamsaraSide {
 };
 template <class M> void samsaraRequest() { send<M>(); }
 template <class M> void samsaraRequest(i64 place) { send<M>(place); }
-inline constexpr SamsaraSide samsaraSides[] = {  // by whether it is the hero's
+inline constexpr SamsaraSide samsaraSides[] = {  // of the player, of the hero
     {MODULE_TYPE_SAMSARA, PACKAGE_TYPE_SAMSARA, YuanBao, samsaraRequest<c2s::exchange_samsara_exp>, samsaraRequest<c2s::up_samsara_level>,
      samsaraRequest<c2s::buy_samsara_exchange_times>, samsaraRequest<c2s::unlock_samsara_equip_grid>,
      samsaraRequest<c2s::samsara_addition>},
@@ -46,10 +46,10 @@ struct Samsara {
     bool operator==(const Place&) const = default;
     bool isSame(const Place& o) const { return place == o.place; }
   };
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   Step exchange;
-  i64 exp = 0;                  // cultivation
-  i64 gains = 0, costsExp = 0;  // of an exchange
+  i64 exp = 0;                  // cultivation, which pays for levels
+  i64 gains = 0, costsExp = 0;  // cultivation that an exchange gives, experience that it costs
   i64 exchangesLeft = 0, purchasesLeft = 0;
   std::vector<Place> places;
 
@@ -75,7 +75,7 @@ struct SamsaraAdditionData {
 Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job);
 Attributes getRecastGains(const Grower& who);  // of all places
 
-/// Worn pieces, whose attributes rise with each recasting up to the ends of their place.
+/// Worn pieces, whose attributes rise with each recasting up to the limits of their place.
 struct SamsaraRecast {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LunhuiEquipeView", 100371210}}, {{"HeroLunhuiEquipeView", 100372210, true}}};

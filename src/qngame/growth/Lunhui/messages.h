@@ -5,13 +5,13 @@
 /// Samsara of the player and of the hero: the same requests under two names.
 enum SamsaraKey : i64 {  // of MODULE_TYPE_SAMSARA and MODULE_TYPE_HERO_SAMSARA
   SAMSARA_LEVEL = 1,
-  SAMSARA_EXP,        // cultivation
-  SAMSARA_EXCHANGED,  // today
-  SAMSARA_BOUGHT,     // exchanges that are still there
-  SAMSARA_PURCHASES,  // today
-  SAMSARA_PLACES,     // unlocked, as Numbers::claimed() reads it
+  SAMSARA_EXP,        // cultivation, which pays for levels
+  SAMSARA_EXCHANGED,  // exchanges made today
+  SAMSARA_BOUGHT,     // bought exchanges that are still to be used
+  SAMSARA_PURCHASES,  // exchanges bought today
+  SAMSARA_PLACES,     // unlocked ones, as Numbers::claimed() reads them
   SAMSARA_DREAM_OPEN,
-  SAMSARA_RECASTS = 10,  // + place
+  SAMSARA_RECASTS = 10,  // + place: how often its piece was recast
 };
 /// Six stars are a tier.
 constexpr TierStar getLunHuiJieAndStar(i64 level) { return {(level + 5) / 6, level ? (level - 1) % 6 + 1 : 0}; }

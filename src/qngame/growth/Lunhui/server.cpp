@@ -57,7 +57,7 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
   m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
   s.send(m);
 }
-/// Each attribute of the place comes a fiftieth nearer to its end.
+/// Raises each attribute of the place by a fiftieth of its limit.
 template <class M> void recast(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
   if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
@@ -94,7 +94,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                         if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
-/// What a place has of attack is another kind with another job, and as much.
+/// A hero of another job has another kind of attack: a place gives as much of that as recasting has reached.
 void keepRecasts(Session& s, i64 place) {
   auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
   const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;

@@ -30,7 +30,7 @@ struct Samsaras : Playing {
 }  // namespace
 
 TEST_F(Samsaras, exchangesBecomeLevels) {
-  goToTown();  // where no fight teaches him meanwhile
+  goToTown();  // where no fight brings experience meanwhile
   const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("LunhuiView");
   tipsSeen(*this);
@@ -42,7 +42,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   press("LunhuiView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"修为不足"});
   press("LunhuiView", "btnDh");
-  step(0.5);  // the gauge fills
+  step(0.5);  // until the gauge has filled
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
   EXPECT_EQ(now(OfPlayer).exp, 20);
@@ -123,7 +123,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
   const auto& samsara = the<LunhuiController>();
   EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
-  EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's is another matter
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's level is kept apart
   EXPECT_TRUE(samsara.getOtherLockState(other, place));
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
@@ -161,7 +161,7 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   EXPECT_TRUE(now(OfHero).places[0].unlocked);
   press("HeroLunhuiView", "places.0");
   EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOf(1));
-  step(2);  // its gains are told
+  step(2);  // until its gains have been told
   tipsSeen(*this);
   press("HeroLunhuiView", "places.2");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"轮回2重开启"});
@@ -194,7 +194,7 @@ TEST_F(Samsaras, thePieceThatCanBeRecastIsInSight) {
   the<ViewManager>().open("LunhuiEquipeView");
   EXPECT_GT(widget("LunhuiEquipeView", "lv1").scrolling->offset, 0);
 }
-/// A piece that was put on earlier would be gone from the bag, and its page would show a lock.
+/// A piece that could be put on earlier would be gone from the bag, while its page still showed a lock.
 TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   constexpr i64 place = 3, secondTier = 7, thirdTier = 13;
   goToTown();
@@ -202,7 +202,8 @@ TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   const auto refusal = [&] {
     tipsSeen(*this);
     const Item piece = getItemsByEquipType(ITEM_SORT_SAMSARA).front();
-    EXPECT_EQ(wearableNow(piece).package.has_value(), bool(mayWear(myself(), OfPlayer, piece))) << "else it would be offered";
+    EXPECT_EQ(wearableNow(piece).package.has_value(), bool(mayWear(myself(), OfPlayer, piece)))
+        << "a piece that can't be worn must not be offered";
     send<c2s::put_on_equip>(piece.item_id, i64(PACKAGE_TYPE_SAMSARA), place);
     step(0.3);
     const auto tips = tipsSeen(*this);
@@ -228,7 +229,7 @@ TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
-/// The arrow beside a second piece means the hero. Who puts it on before the hero may wear it reads why.
+/// The arrow on a second piece means that it is for the hero. A player who puts it on before the hero may wear it is told why.
 TEST_F(Samsaras, aPieceThatWaitsForTheHerosPlaceSaysSo) {
   constexpr i64 warrior = 11, place = 1;
   goToTown();

@@ -9,7 +9,7 @@ struct Meridian {
   static constexpr i64 tiers = 5, channels = 8, maxLevel = 10, trueQi = 24;
   struct Channel : Step {
     i64 tier = 0, type = 0;
-    i64 rate = 0;  // of the next step, in ten-thousandths
+    i64 rate = 0;  // the chance of the next step, in ten-thousandths
     bool operator==(const Channel&) const = default;
   };
   std::vector<Channel> steps;  // by tier

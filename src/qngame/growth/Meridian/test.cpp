@@ -54,7 +54,7 @@ TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
   EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
   EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
 }
-/// The badge of the hero's skills calls as soon as one can rise. Their page has no button for that: they do so by themselves.
+/// The page of the hero's skills has no button to raise them, so they rise by themselves: otherwise their badge would stay lit.
 TEST_F(Meridians, theHeroRisesWithThemInWhatItHasPractisedEnough) {
   goToTown();
   auto& skills = session().character.part<HeroSkills>().known;

@@ -12,14 +12,14 @@ constexpr i64 POSNUM = 6, SPA_POS = 6;  // holes of a piece, the last of which i
 constexpr i64 pieces = 10;
 std::string_view ColorName(i64 quality);  // "经典"; empty beyond the last one
 struct Formula {
-  i64 pz, item_type;  // of the materials, and what the row shows
-  i64 black_times;    // after so many the next quality is certain
+  i64 pz, item_type;  // the quality of the materials, and the item that the row shows
+  i64 black_times;    // after so many merges the next quality is certain; 0: there is none
 };
 std::span<const Formula> HC_LIST_DATA();
 struct GiftEntry {
   i64 itemtype, num;
 };
-std::span<const GiftEntry> x_gift_cfg(i64 gift);  // empty: it is no such gift
+std::span<const GiftEntry> x_gift_cfg(i64 gift);  // what can be chosen from a gift; empty: it is no such gift
 struct GiftSection {
   std::string_view title;
   size_t first, last;  // entries, from 1
@@ -33,7 +33,7 @@ struct MingWenSuitData {
   i64 type, level, req_num, attr_id, color;
 };
 std::span<const MingWenSuitData> getMingWenSuitConf(i64 suit);
-/// Item types by their place; a suit's quality is that of its pieces.
+/// A suit of inscriptions. Its quality is that of its pieces; members: their item types, by place.
 struct InscriptionSuit {
   i64 type = 0, quality = 0;
   std::map<i64, i64> members{};
@@ -53,8 +53,8 @@ struct Inscriptions {
   struct Hole {
     i64 hole = 0;
     bool open = false;
-    i64 req_level = 0;          // of a closed normal one
-    i64 quality = 0, need = 0;  // of a closed special one: so many more of that quality
+    i64 req_level = 0;          // the level that opens a normal hole
+    i64 quality = 0, need = 0;  // the special hole opens with so many more inscriptions of that quality
     Item item{};
     bool better = false;  // the bag has something to put in
     bool operator==(const Hole&) const = default;
@@ -68,18 +68,18 @@ struct Inscriptions {
     bool canDo = false;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> all;     // that have something worn
+  std::vector<Piece> all;     // equipment that is worn
   std::vector<Item> bag;      // the best first
-  std::vector<Item> inlaid;   // in them
+  std::vector<Item> inlaid;   // the inscriptions in its holes
   bool isMWEquipfull = true;  // no open hole is empty
 
   Inscriptions(const Grower& who, const InscriptionKind& kind);
   bool operator==(const Inscriptions&) const = default;
   bool checkMWred() const;
   bool isCanThMw(i64 item_type) const;   // some open hole is empty or holds a lesser one
-  bool isCanThMw2(i64 item_type) const;  // or it would take the place of a double
+  bool isCanThMw2(i64 item_type) const;  // the same, or it would replace one that is there twice
   i64 getMinWenEquipNum(i64 quality) const;
-  i64 countOf(i64 suit) const;  // different pieces of it
+  i64 countOf(i64 suit) const;  // how many different pieces of the suit are in holes
 };
-/// A suit's reached level: the last whose number of pieces is there.
+/// The highest level of a suit for which enough different pieces are in holes.
 i64 getMWSuitLevel(const Inscriptions& now, i64 suit);

@@ -55,7 +55,8 @@ void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(-140, ScreenPlace{0, -116});
 }
 
-/// Each complete suit is told of once for ever: the player's under its number, the hero's beyond 100.
+/// Each complete suit is celebrated once for ever. A setting remembers that: the player's suit by its number, the hero's by that number +
+/// 100.
 void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
   const auto rows = getMingWenSuitConf(suit);
   if (rows.empty() || level != rows.back().level) return;

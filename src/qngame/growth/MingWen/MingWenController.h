@@ -9,8 +9,8 @@ class MingWenController : public BaseController {
   MingWenController();
   void init() override;
   void reset() override { first[0] = first[1] = true; }
-  bool checkCanHC(const MingWenConst::Formula& row) const;           // there is enough for it
-  bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // a complete suit, 0: of any
+  bool checkCanHC(const MingWenConst::Formula& row) const;           // whether the bag holds enough materials for it
+  bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // whether a suit of that quality is complete; 0: of any quality
 
  private:
   void mw_suit_info(const s2c::mw_suit_info& m);
@@ -22,5 +22,5 @@ class MingWenController : public BaseController {
   template <class All> void tellOne(bool hero, i64 suit, i64 level, i64 special);
   void checkComplete(bool hero, i64 suit, i64 level);
   bool chooseFromGift(const Ask::chooseFromGift& q);
-  bool first[2] = {true, true};  // suits that are complete from the start are not told of
+  bool first[2] = {true, true};  // until the first message: suits that are complete by then aren't celebrated
 };

@@ -9,7 +9,7 @@ constexpr ModuleType MODULE_TYPE_MINGWEN_DATA{68};
 namespace s2c {
 struct mw_suit_info {
   List suit_types, suit_level;
-  i64 special_active_info = 0;  // equipment n has its special hole open: the bit of value 2^n
+  i64 special_active_info = 0;  // bit n: equipment n has its special hole open
 };
 struct mw_suit_active_info {
   static constexpr MsgId id{338};
@@ -24,7 +24,7 @@ struct hero_ming_wen_suit_active_info {
   static constexpr MsgId id{357};
   i64 type, suit_level, special_active_info;
 };
-struct mwzb_formula_result {  // flag: it is of the next quality
+struct mwzb_formula_result {  // flag: luck has made it one of the next quality
   static constexpr MsgId id{10203};
   bool flag;
   i64 item_type;

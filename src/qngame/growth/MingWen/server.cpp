@@ -21,7 +21,7 @@ struct CfgEtc {
   std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
 };
 struct GiftOfBosses {
-  bool hasGift = false;  // from the first boss
+  bool hasGift = false;  // the first boss has left it
 };
 const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
 i64 drawnOf(i64 quality) {
@@ -36,8 +36,8 @@ Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
   const ServerPlayer player(s);
   return Inscriptions({player, kind.hero}, kind);
 }
-/// The levels of all suits, a 0 for those that are no longer there, and which equipment has its special hole by now: those that are open
-/// stay so.
+/// Tells the levels of all suits, a 0 for those that are no longer there, and which equipment has its special hole open. Once open, it
+/// stays so.
 template <class M> void tell(Session& s, const InscriptionKind& kind) {
   auto& info = s.character.part<M>();
   const auto now = inscriptionsOf(s, kind);
@@ -87,7 +87,7 @@ void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 
     const auto cell = own.freeCell();
     if (!cell) {
       s.refuse("你背包已满，请整理");
-      break;  // the others are in the bag already
+      break;  // what was taken out before is to be told
     }
     own.move(item->second.item_id, PACKAGE_TYPE_NORMAL, *cell);
   }
@@ -131,13 +131,13 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   const Item* gift = own.find(m.item_id);
   const auto entries = gift ? x_gift_cfg(gift->item_type) : std::span<const GiftEntry>();
   if (!hasPlace(entries, m.id_)) return s.refuse("物品不存在");
-  if (gift->item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last one leaves its own place
+  if (gift->item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last gift leaves its own cell free
   own.remove(*gift, 1);
   countForEver(s, BoxesOpened);
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);
 }};
 
-/// Bosses leave one, and the first one a gift.
+/// Each boss leaves an inscription, the very first one a gift to choose from.
 const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
   if (isBoss(monster)) Belongings(s).give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);

@@ -22,7 +22,7 @@ struct Inscribing : Playing {
     click(view, button);
     step(0.5);
   }
-  void order(std::string_view view, std::string_view button) {  // whoever waits long for it reads that
+  void order(std::string_view view, std::string_view button) {  // a press whose answer may take long tells the player to wait
     click(view, button);
     EXPECT_TRUE(isAnswerAwaited()) << button;
     step(0.5);

@@ -9,11 +9,11 @@ struct up_god_power_lv {};
 struct GodPowerData {
   i64 level, req_item_type, req_item_num, req_lh_level, user_attr_id, hero_attr_id, magic_type, magic_level, add_sl_limit;
 };
-/// God power: one level, raised with an item and gated by the samsara of the role.
+/// God power: a level that an item raises, if the player's samsara has come far enough.
 struct GodPower {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"PanGuShenLiView", 100630000}}};
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;  // always one
   i64 samsara = 0;
 
   GodPower(const Grower& who, const Kind& kind);

@@ -4,6 +4,6 @@
 
 class PanGuController : public BaseController {
  public:
-  i64 getSlLevel() const;  // god power
+  i64 getSlLevel() const;  // the level of god power
   TierStar getThePanGuJieAndStar(std::optional<i64> level = {}) const { return getLvstr(level.value_or(getSlLevel())); }
 };

@@ -28,20 +28,21 @@ TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   Belongings(session(), Belongings::Silent).give(60036801, 10);
   Belongings(session()).tellAll();
   step(1);
-  EXPECT_EQ(press(), 0);  // samsara comes first
+  EXPECT_EQ(press(), 0);  // samsara hasn't come far enough
   EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   step(2);
   EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
   const double harm = the<MainHeroData>().attributes[Attr::damage_deepen];
   EXPECT_EQ(press(), 1);
-  EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // by its skill
+  EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // by the skill of god power
   EXPECT_EQ(press(), 2);
   EXPECT_EQ(press(), 2);  // 3 and 4 pills are gone, 5 are needed
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
 }
 
-/// Nobody waits for weeks with his pills: two days' exchanges of who buys more of them, or four days' without, open the way for them.
+/// Pills from a week of payments mustn't lie in the bag for weeks: samsara comes far enough for them in four days, or in two for players
+/// who buy more exchanges.
 TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
   constexpr i64 pill = 60036801, ofTheWeek = 3800, exchanges = 5, levels = 7;
   const auto level = [&](ModuleType type, i64 key) { return moduleValue(session(), type, key); };
@@ -99,7 +100,7 @@ TEST_F(GodPowers, allowSoulsToRise) {
   press();
   EXPECT_EQ(first().level, 2);
 }
-/// A hunter's bag is full most of the time.
+/// A hunter's bag is full most of the time: it must take these pieces all the same.
 TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
   constexpr i64 common = 1011030;
   const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
@@ -108,7 +109,7 @@ TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), 7210200);
   step(0.5);
-  EXPECT_EQ(armour(), 1);  // the weapon is worn
+  EXPECT_EQ(armour(), 1);  // the player wears the weapon already
 }
 TEST_F(GodPowers, pageOfPiecesShowsThePieceAndNotWhoWearsIt) {
   the<ViewManager>().open("PanGuEquipChildView_3");

@@ -19,7 +19,7 @@ PetController::PetController() : PetFacts(myself()) {
   redDots<&Me::isPetUpLevelOrFightRed, &Me::isPetSkinCanActOrUpLevel, &Me::isPetSkillCanActive>(this);
 }
 
-/// What the first message tells is no news.
+/// Keeps what the server tells of pets, and celebrates what has risen. The first message only tells what was there before.
 void PetController::user_pet_data(const s2c::user_pet_data& m) {
   const auto before = getPetInfo();
   auto now = m;
@@ -44,7 +44,7 @@ void PetController::sendPetDo(i64 fight_type) {
 
 void PetController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key < ROLEATTRIB_PET_ATK_MODE || e.key > ROLEATTRIB_CUR_PET_TYPE) return;
-  the<FactsController>().change();  // pages show them
+  the<FactsController>().change();  // pages show these attributes
   if (e.key == ROLEATTRIB_PET_IS_FIGHT && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
 }
 void PetController::onItems(const Event::UpdateItemEnd& e) {

@@ -18,7 +18,7 @@ class PetController : public BaseController, public PetFacts {
   void showPetUpTipView(const Open::PetUpTipView& how);
   void checkNeedShowFirstActTip(i64 item_type);
 
-  bool isPetFightRed() const;  // it could go out now
+  bool isPetFightRed() const;  // whether the battle pet could go out now, but hasn't
   bool isPetUpLevelOrFightRed() { return canRise(); }
   bool isPetSkinCanActOrUpLevel() { return canRaiseBeast(); }
   bool isPetSkillCanActive() { return canLearn(); }

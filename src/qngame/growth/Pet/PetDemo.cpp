@@ -6,7 +6,7 @@
 namespace {
 enum : i64 { GUARD = 1000203, RAGE = 2010005, ROAR = 2010006 };
 constexpr double period = 3, half = 0.5;
-constexpr i64 whileNoneIsShown = 4;  // a type of pet
+constexpr i64 whileNoneIsShown = 4;  // the type of pet on the stage while no holy beast is chosen
 }  // namespace
 
 void PetDemo::play(i64 wanted) {

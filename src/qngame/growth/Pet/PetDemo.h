@@ -2,19 +2,19 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/FightStage.h"
 
-/// Where the god skills of the battle pet are shown. Places count from the lower left corner of what they stand in, upwards.
+/// A stage that shows what the god skills of the battle pet do. Places are measured from the lower left corner of their container, upwards.
 struct PetDemoStage {
   struct Place {
     float x, y;
   };
-  struct Rise {  // of a text, by its middle; it is gone at its end
+  struct Rise {  // the way of a text, by its middle; at its end the text vanishes
     Place from, to;
     double seconds;
   };
   Place victim, attacker;
   i64 monster;          // its body
   i64 damage;           // of a blow
-  bool tellsBlowFirst;  // before it is struck, and with every skill
+  bool tellsBlowFirst;  // writes the damage before the blow, with every skill; otherwise behind it, with the guard alone
   float rage;           // how much a raging pet grows
   Rise number, name;
 };
@@ -47,6 +47,6 @@ class PetDemo : public Owner {
   const PetDemoStage& how;
   W container, number, name;
   i64 skill = 0, victim = 0, attacker = 0, petLook = 0;
-  bool guards = false;  // every other time
+  bool guards = false;  // whether the next blow is halved: every other one is
   Timer again, blows, turn;
 };

@@ -31,7 +31,7 @@ struct GodSkillState {
   bool operator==(const GodSkillState&) const = default;
 };
 
-/// What is known of a player's battle pet and holy beasts. The pet's owner has attributes by it, and it has its own.
+/// What is known of a player's battle pet and holy beasts. They give attributes to their owner, and others to the pet itself.
 class PetFacts {
  public:
   explicit PetFacts(const PlayerFacts& who) : who(who) {}
@@ -39,7 +39,7 @@ class PetFacts {
   const s2c::user_pet_data& getPetInfo() const { return who.told<s2c::user_pet_data>(); }
   i64 getThePetLevel() const { return getPetInfo().level; }  // 0: it hasn't come yet
   bool hasActiveAnyPet() const { return getThePetLevel() > 0; }
-  i64 getCurNormalPetType() const;  // that it is at its level
+  i64 getCurNormalPetType() const;  // the type that the battle pet is at its level
   Step getNextLevel() const;
   bool getThePetCanUpLv() const { return hasActiveAnyPet() && getNextLevel().isReady(); }
 
@@ -50,15 +50,15 @@ class PetFacts {
   bool hasWeekCard() const { return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_WEEK_CARD_END]) > who.now(); }
 
   bool isPassivesActive(i64 index) const { return index > 0 && valueAt(getPetInfo().passives, size_t(index - 1)) == 1; }
-  bool checkCanActPetSkill(i64 index) const;  // its item is there
+  bool checkCanActPetSkill(i64 index) const;  // the item that teaches it is in the bag
   std::vector<GodSkillState> getGodSkills() const;
 
   i64 getPetSkinLv(i64 type) const;
   bool getPetIsActByType(i64 type) const { return getPetSkinLv(type) > 0; }
-  i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the beast that it looks like; 0: none
+  i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the holy beast that the battle pet looks like; 0: none
   i64 getShownPetType() const { return getAppearPetType() ? getAppearPetType() : getCurNormalPetType(); }
 
-  /// Rows of attributes, of the owner for his job.
+  /// Ids of attributes: for the owner, by job, and for the pet itself.
   struct Gains {
     List owner{}, pet{};
     bool operator==(const Gains&) const = default;
@@ -66,9 +66,9 @@ class PetFacts {
   Gains getPetAllAttr() const;
   Gains getShengShouAllAttr() const;  // of all holy beasts that have come
   Gains getThePetAttrIncludePetAndShengShou() const;
-  double getLifeInFight(double owners) const;  // never more than its owner has
+  double getLifeInFight(double owners) const;  // the pet's life, never more than its owner's
   i64 getPetPlasyRate() const;
-  i64 getShengShouAllPlasyRate() const;  // the highest of them
+  i64 getShengShouAllPlasyRate() const;  // the highest of all beasts that have come
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }
 
  private:
@@ -85,8 +85,8 @@ struct PetSkin : Step {
 struct HolyBeasts {
   using Kind = GrowthKind;
   static constexpr Kind kinds[] = {{"PetShengShouView"}};
-  std::vector<PetSkin> steps;  // by type
-  bool isOut = false;          // the battle pet, in the looks of the shown one
+  std::vector<PetSkin> steps;  // ordered by type
+  bool isOut = false;          // the battle pet is in the fight
   HolyBeasts(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const HolyBeasts&) const = default;
 };

@@ -3,10 +3,10 @@
 #include "qngame/shared/Hud/messages.h"
 
 namespace s2c {
-/// The battle pet, and how far the holy beasts are: a client keeps those that a message leaves out as they were.
+/// The battle pet, and the levels of the holy beasts. Beasts that a message leaves out keep theirs.
 struct user_pet_data {
-  i64 level = 0, fight_cd = 0;  // fight_cd: from when on it can go out again
-  bool reborn_fight = false;    // and does so by itself
+  i64 level = 0, fight_cd = 0;  // fight_cd: server time from which on it can go out again
+  bool reborn_fight = false;    // whether it then goes out by itself
   List passives{};              // its god skills; 1: active
   List pet_skin_types{}, pet_skin_lvs{};
   bool operator==(const user_pet_data&) const = default;
@@ -22,7 +22,7 @@ struct user_pet_info {  // all spirit pets
 }  // namespace s2c
 
 namespace c2s {
-struct up_pet_level {};  // the first one makes it appear
+struct up_pet_level {};  // raises the battle pet by a level; with the first one it appears
 struct pet_do {
   i64 fight_type;  // 1: out, 0: back
 };
@@ -33,9 +33,9 @@ struct C2S_PET_REBORN_FIGHT {
   bool on;
 };
 struct pet_set_skin {
-  i64 pet_type;  // 0: its own
+  i64 pet_type;  // the holy beast that the battle pet looks like; 0: its own look
 };
-struct up_pet_skin_level {  // of a holy beast or a spirit pet
+struct up_pet_skin_level {  // raises a holy beast or a spirit pet by a level
   i64 pet_type;
 };
 struct set_cur_pet {
@@ -47,7 +47,7 @@ struct pet_magic_experience {};  // the trial of the pet's skills is over
 enum PetAttackMode : int { PET_ATTACKS, PET_DEFENDS };
 
 namespace Ask {
-struct learnGodSkill {  // by its item, or the gift that has it is offered
+struct learnGodSkill {  // uses the item that teaches the skill; without one, shows the gift that sells it
   using Answer = void;
   i64 skill = 0;
 };
@@ -62,10 +62,10 @@ struct PetUpTipView {
   i64 actSkinType = 0;
   std::string btnName = "确  定";
 };
-struct PetBigGiftTipView {  // a god skill of the battle pet, and what teaches it
+struct PetBigGiftTipView {  // shows a god skill of the battle pet, and what teaches it
   i64 index = 1;
 };
-struct PetFirstActTip {  // an item that makes a holy beast appear
+struct PetFirstActTip {  // offers to use an item that brings a holy beast
   i64 item_type = 0;
 };
 }  // namespace Open

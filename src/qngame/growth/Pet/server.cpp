@@ -62,7 +62,7 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
-/// A pet fights with the share of its strength that its owner has mastered, and never has more life than he.
+/// The stronger its owner, the larger the share of its strength with which a pet fights. It never has more life than its owner.
 Might worthOf(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
@@ -87,7 +87,7 @@ const Companion battlePet{petOf, worthOf, temperOf, rest};
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
                       const double left = double(pet.fight_cd) - s.server.calendar.now();
-                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // more: the clock was ahead when it fell
+                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // if more is left, the clock was ahead when it fell
                       pet.fight_cd = 0;
                       s.send(pet);
                       if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
@@ -109,7 +109,7 @@ const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::
 
 // ---- holy beasts and spirit pets ----
 
-/// One level more; false where it can't rise.
+/// Raises a pet by a level. False: it can't rise.
 template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels) {
   const ServerPlayer player(s);
   const auto all = Pets({player}).steps;
@@ -177,7 +177,7 @@ const Gives attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// Pets that haven't come yet, by what brings them.
+/// The items that bring holy beasts and spirit pets, and the one that makes them grow.
 constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
 i64 waitFor(Session& s, i64 egg) {
   const ServerPets pets(s);
@@ -185,8 +185,8 @@ i64 waitFor(Session& s, i64 egg) {
   return std::ranges::count_if(HolyBeasts({pets}).steps, waits) + std::ranges::count_if(SpiritPets({pets}).steps, waits);
 }
 const UsedOnce beastEggs{eggs[0], eggs[5], waitFor, growth, 100};
-/// Each boss and elite out in the field has what another one of them needs to come, once, and what all of them grow by. One beast is only
-/// sold.
+/// Each boss and elite in the fields has the item that brings one of these pets, and leaves it if the player lacks both. All leave some of
+/// what makes pets grow. One beast is only sold.
 const OnKill boss{[](Session& s, i64 monster) {
   constexpr i64 sold = 60061107;
   const auto row = getMonster(monster);

@@ -67,7 +67,7 @@ TEST_F(Pets, holyBeastsThatAMessageLeavesOutStay) {
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {103}, .pet_skin_lvs = {4}});
   EXPECT_EQ(pets.getPetSkinLv(101), 2);
   EXPECT_EQ(pets.getPetSkinLv(103), 4);
-  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // not their sum
+  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // the higher one, not the sum
 }
 TEST_F(Pets, restForNoTimeBeforeTheFirst) {
   server(s2c::server_info{.time = -100000});
@@ -77,7 +77,7 @@ TEST_F(Pets, restForNoTimeBeforeTheFirst) {
 }
 
 TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
-  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // the first one is never called for
+  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // no badge calls for the first level
   give(YuanBao, 1000000);
   ask<c2s::up_pet_level>();
   EXPECT_EQ(pets.getThePetLevel(), 1);
@@ -122,7 +122,7 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   EXPECT_TRUE(follower(pets.getShownPetType()));
   ask<c2s::pet_do>(0);
   step(25);
-  EXPECT_FALSE(pets.petIsInFight());  // whom the player has called back stays
+  EXPECT_FALSE(pets.petIsInFight());  // a pet that the player has called back stays
 }
 TEST_F(Pets, theBattlePetIsOfferedToWhoeverPlaysNext) {
   ::ask(Ask::onBackLogin{});
@@ -147,7 +147,7 @@ TEST_F(Pets, theBattlePetStunsNowAndThen) {
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
   for (int second = 0; second < 1200 && !seen; ++second) {
-    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
+    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // a boss that withstands the pet for a while
     step(1);
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }
@@ -189,7 +189,7 @@ TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   ::ask(Ask::setAIState{AI_STATA_NONE});
   give(60061105);
   step(6);
-  EXPECT_FALSE(isOpened("PetBaseView")) << "he fights by hand";
+  EXPECT_FALSE(isOpened("PetBaseView")) << "the player fights by hand: no page may hide that";
   World(session()).fight(mainTown, {});  // without the festival's beasts
   step(0.5);
   give(60061103);
@@ -224,14 +224,14 @@ TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
   EXPECT_EQ(fall(), 0);
   constexpr i64 growth = 60061110;
   const i64 before = Belongings(session()).count(growth);
-  give(egg);  // a pack has it, too
+  give(egg);  // as a pack does, too
   EXPECT_EQ(Belongings(session()).count(egg), 0);
   EXPECT_GT(Belongings(session()).count(growth), before);
 }
 TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
   give(60061301);
-  EXPECT_FALSE(isOpened("PetFirstActTip"));  // that praises holy beasts
+  EXPECT_FALSE(isOpened("PetFirstActTip"));  // that popup praises holy beasts
   EXPECT_TRUE(the<SpritePetController>().checkSpritePetRed());
   ask<c2s::up_pet_skin_level>(SpritePetConst::AUTO_SQ_PET_TYPE);
   EXPECT_TRUE(isOpened("ride_huanActive"));
@@ -264,7 +264,7 @@ TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
       if (child->visible && (child->name == "showDamage" || child->name == "skillTitle")) all.push_back(child->text);
     return all;
   };
-  openAt("PetSkillView", List{2});  // takes half of each other blow
+  openAt("PetSkillView", List{2});  // the skill that halves every other blow
   for (const auto& words : {Words{"-1000"}, {"-500", guard}, {"-1000"}}) {
     step(1.2);
     EXPECT_EQ(rising(), words);

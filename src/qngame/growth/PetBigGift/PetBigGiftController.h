@@ -11,7 +11,7 @@ constexpr i64 PET_GIFTS_BOUGHT = 1;  // key of MODULE_TYPE_LEGEND_ITEM, whose ot
 struct PetBigGift {
   std::string_view title;
   i64 gift;   // its number for the server
-  i64 skill;  // that it teaches the pet; 0: a holy beast
+  i64 skill;  // the skill that it teaches the pet; 0: it brings a holy beast
   i64 vip, req_gold, itemtype;
 };
 namespace PetBigGiftConst {
@@ -21,18 +21,18 @@ constexpr PetBigGift PET_BIG_GIFT_INFO_2[] = {{"战宠狂暴", 1, 2010005, 1, 50
                                               {"传说圣兽", 4, 0, 7, 5000, 60061107}};  // by page
 }
 
-/// The window that sells them, page by page.
+/// Sells the gifts for the battle pet, page by page.
 class PetBigGiftController : public BaseController {
  public:
   PetBigGiftController();
   static const PetBigGift& giftOfPage(i64 page);
   static i64 pageOfGift(i64 gift);
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
-  /// The beast that it sells, or its egg, is there without it.
+  /// Whether the player already has the beast that the gift brings, or its egg.
   static bool isNeedless(const PlayerFacts& who, const PetBigGift& gift);
   i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought
   bool isSellOut() const { return getNextCanBuy() > i64(std::size(PetBigGiftConst::PET_BIG_GIFT_INFO_2)); }
-  void openPetBigGiftView(std::optional<i64> page = {});  // on the next one that can be bought unless told
+  void openPetBigGiftView(std::optional<i64> page = {});  // without a page, shows the next one that can be bought
   /// Learns a god skill of the battle pet by its item, or leads to the gift that sells it.
   void learn(i64 skill);
 

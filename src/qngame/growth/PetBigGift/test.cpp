@@ -48,7 +48,7 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   click("PetBigGiftChildView", "btnBuy");
   step(0.5);
   EXPECT_EQ(page(), 2);
-  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // another feature's
+  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // a number of another feature
   gifts.openPetBigGiftView(4);
   step(0.3);
   EXPECT_EQ(page(), 4);
@@ -56,14 +56,14 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);
   step(0.5);
   EXPECT_TRUE(the<PetController>().isPassivesActive(1));
-  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // without its book the gift that sells it
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // without its book, shows the gift that sells it
   EXPECT_EQ(page(), 3);
 }
 TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
   constexpr i64 page = 4, egg = 60061107, beast = 106, rich = 100000;
   for (const i64 boss : {7210220, 7210200, 7530200, 7530201, 7530202, 7530203})
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  EXPECT_EQ(Belongings(session()).count(egg), 0);  // what is sold isn't lying about
+  EXPECT_EQ(Belongings(session()).count(egg), 0);  // bosses don't leave what is sold
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
   Belongings(session()).give(Diamond, rich);
   setBought(14);

@@ -4,7 +4,7 @@ using namespace QmbzConst;
 
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-/// How many places are told while so many are taken.
+/// Once so many places are taken, a page says that fewer than `shown` are left.
 struct Places {
   i64 from, shown;
 };
@@ -58,7 +58,7 @@ bool hasPending(const PlayerFacts& who, VIEW_TYPE view) {
 }
 
 CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job) {
-  if (jobIndex(job) < 1 || jobIndex(job) > 3) return {};  // whatever a message asks for
+  if (jobIndex(job) < 1 || jobIndex(job) > 3) return {};  // a message may ask for anything
   const auto key = CollectionKey::of(collection.id);
   const auto& numbers = who.numbers(key.module());
   const auto isFound = [&](i64 part, i64 sex) { return numbers[key.found()] >> CollectionPiece{part, job, sex}.bit() & 1; };

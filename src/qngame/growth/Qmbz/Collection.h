@@ -6,7 +6,7 @@
 
 /// Pieces of equipment that a server's players find for the first time. Each tier is a collection of its own.
 struct Collection {
-  i64 id;  // from 1060 on extended ones, which have words of their own
+  i64 id;  // from 1060 on: an extended one, which is kept in a module of its own
   std::string_view name;
   ItemSort equip_type;
   i64 equip_lv;  // weapons and clothes are one higher
@@ -32,7 +32,7 @@ struct CollectionKey {
   static CollectionKey of(i64 id) { return {id >= 1060 ? id - 1000 : id, id >= 1060}; }
   ModuleType module() const { return extended ? MODULE_TYPE_EX_COLLECT_EQUIP : MODULE_TYPE_COLLECT_EQUIP; }
   i64 id() const { return extended ? key + 1000 : key; }
-  i64 found() const { return key; }  // the numbers that hold its bits
+  i64 found() const { return key; }  // keys of the numbers that hold its bits
   i64 taken() const { return 100 + key; }
   i64 suits() const { return 2000 + key; }
 };
@@ -58,7 +58,7 @@ bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);
 struct CollectionSuit {
   i64 found = 0;
   Claim claim = Claim::Locked;
-  std::optional<i64> left{}, fewerThan{};  // places: exactly, or about
+  std::optional<i64> left{}, fewerThan{};  // places that are left: how many, or than how many there are fewer
   i64 places() const { return left ? *left : fewerThan.value_or(0); }
   Can canTake() const {
     if (claim != Claim::Ready) return "尚未达到领取条件";
@@ -66,6 +66,6 @@ struct CollectionSuit {
   }
   bool operator==(const CollectionSuit&) const = default;
 };
-constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // in the server's numbers: how many have it
+constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // key of the server's count of players who have that suit
 CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job);
 std::vector<Award> suitAwardOf(const Collection& collection);

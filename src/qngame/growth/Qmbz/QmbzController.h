@@ -4,19 +4,19 @@
 #include "qngame/shared/character/Judged.h"
 
 namespace Event {
-struct CollectorsChange {};  // who has found pieces or suits
+struct CollectorsChange {};  // more is known of who has found pieces or suits
 }  // namespace Event
 
-/// The equipment collection of the server: what the player has found of it, and who was the last with each piece.
+/// The equipment collection of the server: what the player has found of it, and who found each piece last.
 class QmbzController : public BaseController {
  public:
   QmbzController();
   void reset() override { collectors.clear(), suitCollectors.clear(); }
-  const Written* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
+  const Written* getCollector(i64 id, i64 bit) const;  // null while it isn't known, empty while there is none
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
   static std::string getTimeLeft();        // in words; nothing once it has run down
-  bool checkQmbzAllSign() const;           // some prize is left
-  static void tellWhoFinds(Wearer whose);  // its pieces, on the way to the bosses
+  bool checkQmbzAllSign() const;           // whether some prize is left
+  static void tellWhoFinds(Wearer whose);  // tells which hero would find pieces for that wearer
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }

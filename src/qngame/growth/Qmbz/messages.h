@@ -13,7 +13,7 @@ struct collection_equip_recent_names {
   static constexpr MsgId id{10235};
   i64 equip_level;
   List equip_pos;
-  std::vector<Written> names;  // who had each of them last; empty: nobody yet
+  std::vector<Written> names;  // who found each piece last; empty: nobody yet
   bool is_ex;
 };
 struct collection_suit_recent_names {
@@ -21,7 +21,7 @@ struct collection_suit_recent_names {
   i64 equip_level, equip_prof;
   std::vector<Written> names;
 };
-struct collection_info {  // the first piece of its kind
+struct collection_info {  // the player has found this piece for the first time
   static constexpr MsgId id{10237};
   i64 itemtype;
 };

@@ -9,7 +9,7 @@
 #include "qngame/growth/Qmbz/Collection.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// The player is the first one of the server to find a piece.
+/// On the local server, the player is the first one to find each piece.
 namespace {
 struct Find {
   const Collection* collection = nullptr;
@@ -36,7 +36,8 @@ const OnGain first{[](Session& s, i64 item_type, i64) {
   s.send(s2c::collection_info{item_type});
 }};
 
-/// Pieces of turns that lie behind the player, which his lands no longer leave: who chooses another hero later lacks all of his.
+/// Pieces that the collection lacks, of turns of reincarnation that lie behind the player. The lands no longer leave them, and after a
+/// change of the hero's job all pieces of the new job may be lacking.
 List missedOnes(Session& s) {
   constexpr i64 turn = 10000;
   std::vector<Wearer> wearers{playerOf(s)};

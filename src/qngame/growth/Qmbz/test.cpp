@@ -38,7 +38,7 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   step(0.5);
   EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
 }
-/// Rows for men and women bear the same name: who has found the one would take the other for it.
+/// Rows for men and women bear the same name: a player who has found one of the pieces would take the other for it.
 TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
   the<ViewManager>().open("QmbzPageView");
   step(0.3);
@@ -46,7 +46,7 @@ TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
   EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
   EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
 }
-/// Monsters leave nothing for a job that neither the player nor his hero has, nor clothes for the other sex.
+/// Monsters leave nothing for a job that neither the player nor the hero has, nor clothes for the other sex.
 TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
   const std::string warriors = "equipList.0", warriorMen = "equipList.1", warriorWomen = "equipList.2", mages = "equipList.3",
                     taoists = "equipList.6";
@@ -59,7 +59,7 @@ TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
     EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
 }
-/// Lands no longer leave equipment of turns that lie behind the player. Their bosses do, where his collection lacks it.
+/// Lands no longer leave equipment of turns that lie behind the player. Their bosses do, if the collection lacks it.
 TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
   constexpr i64 boss = 1110200, field = 105;
   const i64 job = heroOf(session()).job;
@@ -92,9 +92,10 @@ TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 31);
   ask(Ask::onBackLogin{});
   login(Mage, 300);
-  EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u) << "who has it, also the next day";
+  EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u)
+      << "the owner of the suit must be known after the next login, too";
 }
-/// A player and his hero find most of it in three days, and whoever has so many diamonds buys what others raise in weeks.
+/// Most of the collection is found within three days. If it gave more diamonds, one could buy at once what others raise in weeks.
 TEST_F(TheCollection, givesLessThanAPaymentOf500Yuan) {
   constexpr i64 bought = 5000;
   i64 given = 0;
@@ -124,7 +125,7 @@ TEST_F(TheCollection, newFindsAreSeenOneAfterAnother) {
     std::set<std::pair<float, float>> places;
     for (auto& flying : widget("EffectLayer", "place").parent->children)
       if (flying->isActing()) {
-        EXPECT_TRUE(places.emplace(flying->x, flying->y).second) << "one covers the other";
+        EXPECT_TRUE(places.emplace(flying->x, flying->y).second) << "one find covers the other";
         seen.insert(flying->picture);
       }
   }

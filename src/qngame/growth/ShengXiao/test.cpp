@@ -31,7 +31,7 @@ TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
   ASSERT_TRUE(worn.contains(3));
   EXPECT_EQ(getJobByItemType(worn.at(3).item_type), characterOf(hero).job);
   EXPECT_TRUE(views.isOpened("ShengXiao"));
-  EXPECT_TRUE(widget("ShengXiao", "signs.2.sxzbtag").visible);  // on its way
+  EXPECT_TRUE(widget("ShengXiao", "signs.2.sxzbtag").visible);  // the piece is still flying to its place
   step(1);
   EXPECT_FALSE(widget("ShengXiao", "signs.2.sxzbtag").visible);
 
@@ -40,7 +40,7 @@ TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
   put(12, 2);
   EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);
   views.close("ShengXiaoActive");
-  put(12, 3);  // the suit is what its lowest piece is
+  put(12, 3);  // the level of the suit is that of its lowest piece
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
 

@@ -23,7 +23,7 @@ struct SystemOpenData {
 struct BossMapData {
   i64 mapId, req_level, min_condition, req_start_days, req_merge_times;
 };
-/// What opens between this turn and the one after it: equipment of that grade, told by its sword, and for the player systems and maps.
+/// What a turn opens: equipment, named by its sword, and for the player also systems and maps.
 class Openings {
  public:
   Openings(i64 turns, bool hero) {
@@ -102,7 +102,7 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.s_full_level->setVisible(step.top);
   }
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }
-  /// Light falls on who has risen, and before it goes his new turn is written over him.
+  /// Light falls on the risen figure, with the number of the new turn written over it.
   void celebrate(i64 now) {
     constexpr double coming = 0.35, staying = 2.6, going = 0.8;
     ui.risen->paint = [words = text("%s转", now), &place = *ui.risen](Brush& brush) {
@@ -119,7 +119,7 @@ class RoleMetemView : public GrowthPage<Turn> {
   std::optional<i64> turns;
 };
 const GrowthPages<RoleMetemView> pages;
-/// Both, as the one who grants turns shows them.
+/// The pages of the player and the hero in one window. It is opened by the NPC who grants turns.
 const TabWindow window{{.name = "MetemBaseView"},
                        Frame::Window,
                        "转    生",

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Celebrates each turn of the player and of the hero. What they come with is no news.
+/// Celebrates each turn of the player and of the hero. Those that the login tells are no news.
 class TurnController : public BaseController {
  public:
   TurnController() { listen<&TurnController::onPlayer, &TurnController::onHero>(); }
@@ -28,7 +28,7 @@ class TurnController : public BaseController {
     }
     before = std::max(before.value_or(turns), turns);
   }
-  /// In a window in its middle, else on the figure.
+  /// A light in the middle of the screen while a window is open, otherwise on the figure.
   static void shineOn(bool hero) {
     constexpr i64 reborn = 79865;
     constexpr double chest = 40;
@@ -40,7 +40,7 @@ class TurnController : public BaseController {
     const MapPoint foot = who->getPosition();
     MapUtil::showEffect(reborn, {foot.x, foot.y + chest});
   }
-  std::array<std::optional<i64>, 2> known{};  // by whether it is the hero's
+  std::array<std::optional<i64>, 2> known{};  // turns of the player, of the hero
 };
 const Controller<TurnController> controller{9002};
 }  // namespace

@@ -9,7 +9,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-struct ShowEnterEffectMapId {  // the dungeons
+struct ShowEnterEffectMapId {  // the maps of dungeons
   i64 map_id;
 };
 }  // namespace
@@ -43,7 +43,7 @@ bool VipActiveController::resultShowADLogic(HudButton button) {
   for (auto other : later) closeADView(other);
   return openADView(button);
 }
-/// Where a button stands on the main screen; one further on in its row is found at the row's end.
+/// Where a button stands on the main screen. A button that doesn't fit into its row counts as standing at the row's end.
 static std::optional<Rect> placeOf(HudButton button) {
   auto* top = the<ViewManager>().getOpenedUI("HudTopView");
   if (!top || the<HudController>().isHidden("HudTopView")) return {};
@@ -67,11 +67,11 @@ bool VipActiveController::openADView(HudButton button) {
   auto* view = views.open(wanted->view);
   if (!view) return false;
   const ViewRow& row = view->getRow();
-  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // it would find no room, or lie over the others
+  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // otherwise it would find no room, or cover other bubbles
     throw Error(
         text("%s stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays", wanted->view));
-  const float besideFight = view->root().width / 2 + 160;                   // farther left it would lie over the numbers that rise there
-  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;  // stands right below the buttons, and hides what lies on it
+  const float besideFight = view->root().width / 2 + 160;                   // farther left it would cover numbers that rise from a fight
+  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;  // the way out stands right below the buttons
   view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height + wayOut);
   return true;
 }
@@ -79,7 +79,7 @@ void VipActiveController::closeADView(HudButton button) {
   std::erase(state.listed, button);
   if (const auto* promotion = promotionOf(button)) the<ViewManager>().close(promotion->view);
 }
-/// However it has gone, it comes back when it is asked for.
+/// A bubble that has closed, for whatever reason, comes back when it is asked for.
 void VipActiveController::onClosed(const Event::UICloseEnd& e) {
   std::erase_if(state.listed, [&](auto button) { return promotionOf(button)->view == e.name; });
 }
@@ -93,7 +93,7 @@ void VipActiveController::onTopViewChange() {
 
 void VipActiveController::showHidden() {
   if (state.isMarkedMap) return;
-  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // in a duel, also when the player fights himself
+  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // hidden in duels, even for those who fight
   for (auto button : std::vector(state.listed))
     if (isRowAway)
       the<ViewManager>().hide(promotionOf(button)->view);
@@ -118,7 +118,7 @@ void VipActiveController::onMap(const Event::MapChange&) {
   showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
   rise();
 }
-/// Who rises after a defeat, there or in town, hears of what would have helped.
+/// A player who rises after a defeat, on the spot or in town, is offered what would have helped.
 void VipActiveController::onKilled(const Event::Killed& e) {
   if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
 }

@@ -20,7 +20,7 @@ struct VipStage {
   };
   i64 page, vipLevel;
   std::vector<Figure> figures;             // left, middle, right
-  std::optional<i64> fightItype;           // whose combat power is shown
+  std::optional<i64> fightItype;           // the thing whose combat power is shown
   std::vector<std::vector<Goods>> awards;  // two groups
 };
 const std::vector<VipStage>& getVipStages();
@@ -33,7 +33,7 @@ class VipActiveController : public BaseController {
   void reset() override { state = {}, userInfoReset(); }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
-  bool resultShowADLogic(HudButton button);  // the ordinary way: not before the login is done, nor after the player has seen it
+  bool resultShowADLogic(HudButton button);  // shows a bubble, if the login is done and the player hasn't seen it yet
   bool openADView(HudButton button);
   void closeADView(HudButton button);
   void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
@@ -64,11 +64,11 @@ class VipActiveController : public BaseController {
   void onGodEquipment();
   bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
   struct State {
-    std::vector<HudButton> listed, seen;  // listed: accepted, though perhaps hidden
+    std::vector<HudButton> listed, seen;  // listed: those that may show now, though some are hidden
     bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
     i64 stage = 0;
   } state;
   bool hasGiftForMe() const;
   Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
-  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // the main screen has drawn them by then
+  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // a moment later, when the main screen has drawn the buttons
 };

@@ -21,11 +21,11 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  bubbles.closeADView(BUTTON_SC);  // it comes before all others
+  bubbles.closeADView(BUTTON_SC);  // its bubble comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
   EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
-  the<ViewManager>().open("VipActive");  // what it points to is in front of the player now
+  the<ViewManager>().open("VipActive");  // the window that the bubble points to
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
   bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);
   EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
@@ -149,7 +149,7 @@ TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }
-/// Only the login brings this gift, and behind the other offers there it never had its turn.
+/// Only the login brings this bubble. Behind the others it once never had its turn.
 TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
   login(Warrior, 300);
   recharge(session(), 107);
@@ -159,11 +159,11 @@ TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
   login(Warrior, 300);
   EXPECT_TRUE(comes("guide_petYD_view"));
 }
-/// One after the other, each at its button.
+/// The bubbles come one after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
   login(Warrior, 300);
   auto& bubbles = the<VipActiveController>();
-  EXPECT_TRUE(comes("guide_shouchong_view"));  // before all others, and once
+  EXPECT_TRUE(comes("guide_shouchong_view"));  // comes before all others, and only once
   std::vector<std::string_view> shown;
   for (auto* promotion : Promotion::inOrder()) {
     for (auto* other : Promotion::inOrder())
@@ -173,11 +173,11 @@ TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
     if (comes(promotion->view)) shown.push_back(promotion->view);
   }
   EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
-  getServer().calendar.openDay = 2;  // its feast is one of the first week's
+  getServer().calendar.openDay = 2;  // the feast belongs to the server's first week
   getServer().sendCalendar();
   step(0.2);
   dispatch(Event::FeastCalls{true});
-  EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));  // the one before it still stands there
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));  // the bubble before it is still there
   bubbles.closeADView(BUTTON_PET_BIG_GIFT);
   EXPECT_TRUE(comes("guide_bossSY_view"));
 }

@@ -11,7 +11,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-/// What a member of a level may have alone, and how far one is from it.
+/// The gifts that only members of a VIP level can buy, and how far the player is from that level.
 class VipActive : public BaseView {
   struct {
     W title, topDesc, showImg, desc, fightPower, btnGoto;
@@ -33,7 +33,7 @@ class VipActive : public BaseView {
   }
 
  private:
-  /// This leads to another window. When the player has paid or bought the gift there, it has nothing more to offer.
+  /// The player pays for the level, or buys the gift, in another window. Without a gift left, this one closes.
   void onFacts(const Event::FactsChange&) {
     const VipStage& stage = nth(getVipStages(), number);
     isGiftLeft(stage) ? showWay(stage) : close();
@@ -66,7 +66,7 @@ class VipActive : public BaseView {
                                : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel))) +
                      priceOf(stage.vipLevel));
   }
-  /// Who pays to become a member buys the gift as well: he knows it before.
+  /// The gift costs something, too: players know its price before they pay for the membership.
   static std::string priceOf(i64 level) {
     const auto packs = table<GiftPackData>().all();
     const auto pack = std::ranges::find(packs, level, &GiftPackData::req_vip);

@@ -5,7 +5,7 @@
 #include "platform/os/target.h"
 
 namespace {
-/// Fetches what the installed package leaves out, bit by bit while the player plays; a phone's data plan is left alone.
+/// Fetches what the installed package leaves out, bit by bit while the player plays; on phones only over Wi-Fi.
 class downController : public BaseController {
  public:
   downController() { replies<&downController::tryInitData>(this); }
@@ -18,7 +18,7 @@ class downController : public BaseController {
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    constexpr double pause = 300, glance = 10;  // Wi-Fi comes and goes, and so does the server
+    constexpr double pause = 300, glance = 10;  // seconds between attempts to fetch, and between looks at the Wi-Fi
     fetch();
     again = Timer(pause, [this] { fetch(); });  // every() would end with the first player's game
     watch = Timer(glance, [] { restsWithoutWifi(); });

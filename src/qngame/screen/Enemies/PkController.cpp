@@ -54,7 +54,7 @@ bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainP
 static bool isContest() { return the<SceneController>().getSceneInfo().noPet; }
 void PkController::onMap(const Event::MapChange&) {
   warned.engaged.stop();
-  warned.calm.stop();  // whoever attacked has stayed behind
+  warned.calm.stop();  // the attacker has stayed behind
   the<HudController>().setPkBtnFlashEffect(false);
   the<HudController>().setEngaged(isContest());
   if (isNeedShowPkList())
@@ -90,13 +90,13 @@ bool PkController::checkIsAttack(i64 id) const {
 // ---- the warning ----
 
 static constexpr double untilPeace = 5;  // seconds after the last blow
-/// A boss or other people: the main screen keeps to itself what can wait, in a contest until its end.
+/// The player fights a boss or other people: for so long the main screen holds back popups that can wait, and in a contest until its end.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
   warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
-/// Who turns to a boss is as good as in the fight: a popup that came now would have to leave at the first blow.
+/// A player who turns to a boss is as good as in the fight: a popup that came now would have to leave at the first blow.
 void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   constexpr double onTheWay = 10;
   const auto target = the<SceneController>().getActorVo(e.role_id);
@@ -104,7 +104,7 @@ void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
 }
 void PkController::onKilled(const Event::Killed& e) {
   const auto victim = the<SceneController>().getActorVo(e.role_id);
-  constexpr double fallIsSeen = 3;  // and what he leaves behind
+  constexpr double fallIsSeen = 3;  // seconds in which the boss falls and its loot is seen
   if (victim && victim->isBoss() && !warned.fights) engage(fallIsSeen);
 }
 void PkController::onHurt(const Event::Hurt& e) {
@@ -132,7 +132,7 @@ void PkController::warn(const ActorVo& attacker) {
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }
-/// Whoever attacked is gone: nothing calls to strike back, and the list leaves where only he had brought it.
+/// The attacker is gone: nothing calls to strike back any more, and the list closes if only the attack had opened it.
 void PkController::calmDown() {
   the<HudController>().setPkBtnFlashEffect(false);
   if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);

@@ -1,9 +1,9 @@
 #pragma once
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 
-/// What the list of enemies shows, worked out without it.
+/// What the list of enemies shows.
 
-std::vector<List> getPkBossGroups(i64 map);  // by kind and level, in the order of the map's groups
+std::vector<List> getPkBossGroups(i64 map);  // the map's bosses by kind and level, in the order of its groups
 
 struct PkBoss {
   List bossList;  // monsters
@@ -11,14 +11,14 @@ struct PkBoss {
   std::string_view color;
   bool isKill = false;  // none of them is alive
   bool isMT = false;    // the main task asks for them
-  bool isBZ = false;    // of the first kind
+  bool isBZ = false;    // level bosses
   bool isTj = false;    // wanted, and never killed by the player
   bool isWZZL = false;  // a goal of the lord road
-  i64 index = 0;        // before they are sorted, from 1
+  i64 index = 0;        // its place before sorting, from 1
   bool isSame(const PkBoss& o) const { return bossList == o.bossList && desc == o.desc; }
 };
 std::vector<PkBoss> getPkBosses();               // of the player's map
 void sortPkBosses(std::vector<PkBoss>& bosses);  // what matters most first
 
-/// Who was chosen stays at the place that is remembered for him, from 1, while others come and go.
+/// Sorts the people of the list: those who were chosen keep the places that are remembered for them, from 1, while others come and go.
 List orderPkActors(const List& actors, const std::map<i64, i64>& remembered);

@@ -12,12 +12,12 @@ struct change_pk_mode {
 };
 }  // namespace c2s
 
-enum PkPage : int { PK_PAGE_FIRST, PK_PAGE_BOSS, PK_PAGE_PLAYER, PK_PAGE_HERO };  // first: the one that suits the map
+enum PkPage : int { PK_PAGE_FIRST, PK_PAGE_BOSS, PK_PAGE_PLAYER, PK_PAGE_HERO };  // PK_PAGE_FIRST: the one that suits the map
 namespace Open {
 struct pkListView {
   PkPage page = PK_PAGE_FIRST;
 };
 struct pkGuide {
-  bool intro = false;  // says first what it is about
+  bool intro = false;  // the guide first says what it is about
 };
 }  // namespace Open

@@ -90,7 +90,7 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   EXPECT_FALSE(the<HudController>().pkBtnFlashes());
   click("pkListView", "selectBtn_3");
   hit();
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // too soon, and the heroes stay
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // no warning so soon after the last one, and the page of heroes stays
   EXPECT_TRUE(widget("pkListView", "selectBtn_3.select").visible);
   step(PkConst::TIP_SPACE);
   hit();
@@ -123,7 +123,7 @@ TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   hit();
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
   goToTown();
-  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // he has stayed behind
+  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // the attacker has stayed behind
 }
 TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
@@ -139,11 +139,11 @@ TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
   step(PkConst::TIP_SPACE + PkConst::TIP_OPEN_SPACE);
   setMode(PK_MODE_PEACE);
   hit();
-  EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // once is enough
+  EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // the guide comes only once
 }
 TEST_F(Pk, whoWasChosenKeepsThePlace) {
   EXPECT_EQ(orderPkActors({1, 2, 3, 4}, {{4, 2}}), (List{1, 4, 2, 3}));
-  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // nobody to push down yet
+  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // the list is too short for the third place
   setMode(PK_MODE_ALL);
   add(stranger, ACTOR_PLAYER);
   open(Open::pkListView{PK_PAGE_PLAYER});
@@ -156,7 +156,7 @@ TEST_F(Pk, whoWasChosenKeepsThePlace) {
 TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
   constexpr i64 asksForNoHunt = 560;
   World(session()).enterMap(asksForNoHunt);
-  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);  // else he goes for that first
+  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);  // otherwise the character would go for this first
   step(0.5);
   setMode(PK_MODE_ALL);
   auto& ai = the<AIController>();
@@ -210,7 +210,7 @@ TEST_F(Pk, robbersComeByThemselves) {
   EXPECT_TRUE(isListOpen());
   EXPECT_TRUE(the<PkController>().isPkIng());
 }
-/// Who chooses to fight only those who began it.
+/// Players in the mode that spares everybody but outlaws could never strike back otherwise.
 TEST_F(Pk, whoeverAttacksOthersIsAnOutlaw) {
   World(session()).enterMap(105);
   step(1);
@@ -223,7 +223,7 @@ TEST_F(Pk, whoeverAttacksOthersIsAnOutlaw) {
   setMode(PK_MODE_JUSTICE);
   Combat(session()).hurt(state.me, first, 1, DAMAGE_NORMAL);
   step(0.1);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});  // this mode lets him return the first blow
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});  // this mode lets the player strike back
   Combat(session()).hurt(*attacker, me, 1, DAMAGE_NORMAL);
   EXPECT_TRUE(isMarked(first) && !isMarked(me));  // the player only strikes back
   Combat(session()).hurt(*peaceful, me, 1, DAMAGE_NORMAL);

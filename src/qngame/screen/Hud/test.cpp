@@ -94,7 +94,7 @@ TEST_F(MainScreen, eachGainOfPowerIsSeenAlsoPastAHundredThousand) {
 }
 
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
-  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // servers have met
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // the servers were merged
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
   EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
@@ -104,7 +104,7 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
     if (row->sys_id.size() != 1 || !HudController::isOffered(row->sys_id[0])) continue;
     Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
     ASSERT_TRUE(button) << name;
-    EXPECT_NE(*button->child("name").text, name) << "a row of SystemOpenData names its system";
+    EXPECT_NE(*button->child("name").text, name) << "SystemOpenData has no name for this system";
     EXPECT_EQ(the<Screen>().click(*button), "") << name;
     EXPECT_TRUE(views.isOpened(name)) << name;
     views.close(name);
@@ -113,11 +113,12 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   EXPECT_GT(reached, 30);
 }
 
-/// Mounts and secret arts stand in the menu, but their badges beside its branch of the tree: folded, it called nobody to them.
+/// The badges of mounts and secret arts aren't below the menu's own badge, though their windows are in the menu. When folded, it
+/// once called nobody to them.
 TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
   constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000, eachWindow = 10000;
   auto& dots = the<RedDotManager>();
-  for (auto& row : table<RedDotConfig>().all())  // what else may call to him
+  for (auto& row : table<RedDotConfig>().all())  // no other badge may light the button
     if (row.id >= firstWindow && row.id / eachWindow != mounts / eachWindow) dots.set_no_check(row.id, true);
   login(Warrior, 60);
   World(session()).enterMap(mainTown);
@@ -151,7 +152,7 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
-/// The menu folded under the finger, and the next touch met the ground and ended the hunt.
+/// The menu once folded under the player's finger, and the next touch met the ground and ended the hunt.
 TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
   login(Warrior, 1);
   click("HudMenuView", "btnFold");
@@ -163,7 +164,7 @@ TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
   for (int n = 0; n < 3; ++n) {
     step(12);
     click("HudMenuView", "menu.systems.14");
-    ASSERT_FALSE(views.getFrontWindow()) << "what isn't open yet only says when";
+    ASSERT_FALSE(views.getFrontWindow()) << "a system that isn't open yet only tells when it opens";
   }
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
 }
@@ -180,7 +181,7 @@ TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLea
   EXPECT_FALSE(staysAt([this] { World(session()).enterMap(104); }));
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   EXPECT_FALSE(staysAt([] { the<Screen>().touchBegan(400, 300), the<Screen>().touchEnded(400, 300); }));
-  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER) << "a touch beside the menu only puts it away";
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER) << "a touch beside the menu only folds it";
   World(session()).enterMap(map);
   step(1);
   EXPECT_TRUE(staysAt([&] { World(session()).enterMap(map); }));
@@ -192,7 +193,7 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   step(0.3);
   restart();
   login(Taoist, 300);
-  EXPECT_FALSE(SkillChoice::isCanAutoZH());  // it is his setting
+  EXPECT_FALSE(SkillChoice::isCanAutoZH());  // the setting was kept
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }
@@ -202,7 +203,7 @@ TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
   step(1);
   click("HudSkillView", "btnAuto");
   step(1);
-  EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // light says "touch me": it would end the hunt
+  EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // a button that flashes wants to be touched: that would end the hunt
   const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
   const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
   const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},
@@ -254,9 +255,9 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
   };
   ASSERT_TRUE(openSample("ChangeTipView"));
   dispatch(Event::KeyPressed{' '});
-  EXPECT_GT(strikes(), 1) << "as long as it is held, also beside a popup";
+  EXPECT_GT(strikes(), 1) << "the key strikes as long as it is held, also beside a popup";
   views.open("BagView");
-  EXPECT_LE(strikes(), 1) << "the last one has begun";
+  EXPECT_LE(strikes(), 1) << "only a blow that has begun is still struck";
   dispatch(Event::KeyReleased{' '});
   views.close("BagView");
   EXPECT_EQ(strikes(), 0);
@@ -295,7 +296,7 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   the<Screen>().touchMoved(heal.x + 5, heal.y - 100);
   step(1);
   the<Screen>().touchEnded(heal.x + 5, heal.y - 100);
-  EXPECT_FALSE(views.isOpened("SkillTipView")) << "the finger has thought better of it";
+  EXPECT_FALSE(views.isOpened("SkillTipView")) << "the finger has left the skill";
 }
 TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   loginVeteran(*this);
@@ -309,11 +310,11 @@ TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   EXPECT_EQ(shown(100), "怒气已满");
   const i64 home = the<MainPlayData>().mapId;
   World(session()).enterMap(NightFightConst::nightMap);
-  EXPECT_EQ(shown(100), "");  // contests forbid the blow
+  EXPECT_EQ(shown(100), "");  // contests don't allow this blow
   World(session()).enterMap(home);
   EXPECT_EQ(shown(100), "怒气已满");
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
-  EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
+  EXPECT_EQ(shown(100), "");  // not while the skill isn't learnt
 }
 TEST_F(MainScreen, whatHasRunOutOnTheBarIsSoldAtOnceOrLeadsToWhereItIsHad) {
   login(Taoist, 100);
@@ -359,7 +360,7 @@ TEST_F(MainScreen, guidesFindAnOfferThatIsOutOfSight) {
 }
 TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   getServer().calendar.openDay = 1;
-  login(Warrior, 100);  // which is the goal of the first days
+  login(Warrior, 100);  // the goal of the first days
   step(1.5);
   ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
   const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
@@ -369,13 +370,13 @@ TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   the<Screen>().touchBegan(badge.x + badge.width / 2, badge.y + badge.height / 3);
   the<Screen>().touchEnded(badge.x + badge.width / 2, badge.y + badge.height / 3);
   step(0.5);
-  EXPECT_GT(offers.scrolling->offset, 0) << "the badge is touched as well as the arrow below";
+  EXPECT_GT(offers.scrolling->offset, 0) << "a touch on the badge counts for the arrow below it";
   ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
   step(1.5);
   EXPECT_FALSE(calls("readyAfter"));
-  EXPECT_TRUE(calls("readyBefore"));  // to the hall, whose icon ends just there
+  EXPECT_TRUE(calls("readyBefore"));  // it calls to the hall, whose icon ends at the edge
 }
-/// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
+/// The task opens a window while monsters are near: the character fights on, so that it isn't beaten while the player reads.
 TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
   login(Warrior, 52);
   World(session()).enterField();
@@ -402,7 +403,7 @@ TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
   EXPECT_TRUE(Belongings(session()).take(60035001, 1));
   EXPECT_FALSE(isOffered());
 }
-/// Offers came anew behind the login, and the last one still glowed for whoever played next.
+/// Offers once came behind the login, and the last one still glowed for the next player.
 TEST_F(MainScreen, noOfferComesWhileNobodyPlays) {
   login(1, 300);
   ask(Ask::onBackLogin{});

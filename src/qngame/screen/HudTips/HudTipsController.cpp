@@ -21,7 +21,7 @@ void HudTipsController::reset() {
 void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
   delayed = gameTime() + seconds, handler = std::move(taker);
 }
-/// What rises in a window is read there: its heading tells the combat power alone.
+/// An open window shows by itself which attributes have risen: only the gain in combat power is told beside it.
 void HudTipsController::show(HudGain gain) {
   if (gameTime() < delayed && handler) return handler(gain);
   if (the<ViewManager>().isReading()) {
@@ -46,7 +46,7 @@ bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
   if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .before = q.oldvalue});
   return !q.hero;
 }
-/// The first attributes after the login are no gain. What comes in a burst, as several pieces put on at once, is one.
+/// The first attributes after the login are no gain. Changes in a burst, as when several pieces are put on at once, are one gain.
 void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   constexpr double burst = 0.3;
   if (e.hero) return;

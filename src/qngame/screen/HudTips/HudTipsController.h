@@ -37,7 +37,7 @@ class HudTipsController : public BaseController {
   HudTipsController();
   void reset() override;
   void userInfoReset() override { known.reset(); }
-  /// For so long gains go to the handler: a window shows them itself, later.
+  /// For so many seconds gains go to the handler, for a window that shows them itself later.
   void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
   void addZoneThreeTip(std::string text);
   void showRunTip(std::string text, i64 times = 1);
@@ -51,8 +51,8 @@ class HudTipsController : public BaseController {
   void onGathering(const Event::GatheringChange& e);
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
-  std::optional<Attributes> known;  // as last told
-  Attributes before;                // the last burst of changes
+  std::optional<Attributes> known;  // the attributes as last told
+  Attributes before;                // those before the last burst of changes
   double changed = 0;
   double delayed = 0;
   std::function<void(const HudGain&)> handler;

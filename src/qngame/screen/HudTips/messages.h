@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct rumor {  // what everybody hears of: a row of RumorConfig, and what stands for its places
+struct rumor {  // news for everybody: a row of RumorConfig, and the values for its text
   i64 id;
   std::vector<Written> values;
 };

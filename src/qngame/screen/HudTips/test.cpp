@@ -15,16 +15,16 @@ TEST_F(Rumors, areColouredAndTakeTheirValuesInOrder) {
   EXPECT_EQ(rumorText("{坏了|", {}), "");
 }
 TEST_F(Rumors, passByWhereTheirKindIsRead) {
-  login(1, 1);  // nothing else stands there
+  login(1, 1);  // a newcomer has nothing else in that place
   server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
   EXPECT_TRUE(the<ViewManager>().isOpened("HudTextTips"));
   EXPECT_FALSE(the<ViewManager>().isOpened("HudRunTips"));
   server(s2c::rumor{100005, {"甲", "1", "77", "3", ""}});
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
   server(s2c::rumor{90001, {}});  // for the chat of a guild
-  server(s2c::rumor{7, {}});      // unknown here
+  server(s2c::rumor{7, {}});      // the client has no such row
 }
-/// Without a row, or with one for the chat alone, a great find was announced to nobody, and no word of it.
+/// A great find without a row, or with one for the chat alone, was once announced to nobody, and nobody noticed.
 TEST_F(Rumors, thatNobodyWouldReadAreAnError) {
   login();
   for (const i64 row : {7, 90001, 100000}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;

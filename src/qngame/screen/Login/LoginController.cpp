@@ -28,38 +28,38 @@ LoginController::LoginController() {
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
 
-// In
+// Into the game
 
 void LoginController::requestLogin(const std::string& user) {
   the<SdkInfo>().userId = user;
   the<WebUtil>().requestLogin();
 }
-/// On a phone the platform's answer goes on, elsewhere the player writes his account once more.
+/// On a phone the platform asks for the account again, elsewhere the player types it again.
 void LoginController::logInAnew(const Ask::requestLogin&) {
   if (!the<Target>().isPhone()) {
     SdkUser::forgetAccount();
     return dispatch(Event::LoginRefused{"请重新登录"});
   }
   if (the<SdkUser>().login()) return;
-  the<SdkUser>().notifyEnterLoginView();  // the platform could not begin, perhaps without a line, and tries once more
+  the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps because the line was down: it tries again
   the<TipController>().showTip("正在准备登录，请稍候");
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   const bool isAnother = the<Connection>().isConnected() && enteredAs != the<GameData>().account;
-  if (isAnother) relogin({});  // somebody else has logged in while he was on his way into the game
+  if (isAnother) relogin({});  // somebody else has logged in while the last account was entering the game
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
 void LoginController::login(i64 serverId) {
-  constexpr double patience = 35;  // longer than the line's own: its end is told
+  constexpr double patience = 35;  // seconds; a lost line is noticed earlier, so this is for busy servers
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
-  if (server != game.serverList.end()) game.serverInfo = server->second;  // else the one that was recommended
+  if (server != game.serverList.end()) game.serverInfo = server->second;  // otherwise the recommended server stays
   if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
   game.curServerId = game.serverInfo.sid;
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteredAs = game.account;
   the<Connection>().loginDoConnect();
-  again = after(patience, [this] {  // a busy server keeps the line alive without an answer, and may still let him in
+  again = after(patience, [this] {  // a busy server may hold the line without an answer, and still let the player in
     dispatch(Event::LoginRefused{unreachable});
     lookForServer();
   });
@@ -68,7 +68,7 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
   if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
-  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // else what was known counts until all is told anew
+  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // after a lost line, the old data counts until the new is here
   send<c2s::enter_game>(m.role_id);
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
@@ -90,7 +90,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
 void LoginController::refuse(const std::string& reason) {
   again.stop();
   the<TipController>().closeWaitView();
-  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // another server doesn't let him in
+  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // a cross server doesn't let the player in
   if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();
     return ask(Ask::showMessage{.title = "提示", .text = reason});  // stays until the player is back
@@ -99,13 +99,13 @@ void LoginController::refuse(const std::string& reason) {
   dispatch(Event::LoginRefused{reason});
 }
 
-// Where nobody answers
+// When the server doesn't answer
 
 std::string whyClosed(const ServerInfo& server) {
   if (!isClosed(server)) return "";
   return server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice;
 }
-/// What is known of it is as old as the login: by now it may be in maintenance, or have moved.
+/// Asks the back-end about the server: since the login it may have gone into maintenance, or moved.
 void LoginController::lookForServer() {
   if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
 }
@@ -125,12 +125,12 @@ void LoginController::onServerFound() {
     game.serverInfo = now->second;
     if (moved && why.empty()) return tryAgain();
   }
-  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // or he has answered meanwhile
+  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // the player may have answered meanwhile
   the<ViewManager>().close("QuestionView");
   askForTheLine(why);
 }
 
-// Lost, and back
+// The line is lost, and restored
 
 void LoginController::onDisconnect(const Event::DisconnectEvent&) {
   the<GameData>().isInScene = false;
@@ -141,7 +141,7 @@ void LoginController::onFailed(const Event::ConnectionFailed&) {
   if (!the<GameData>().autoLogin) return refuse(unreachable), lookForServer();
   onLost({});
   again = after(pause, [] {
-    the<GameData>().clearSwithInfo();  // who doesn't reach a cross server stays at home
+    the<GameData>().clearSwithInfo();  // a cross server that can't be reached is given up for the player's own
     the<Connection>().loginDoConnect();
   });
 }
@@ -155,14 +155,14 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5, patience = 30;
   auto& game = the<GameData>();
   if (!game.autoLogin) return;                                        // the player has left meanwhile
-  if (game.getSwithInfo()) return game.clearSwithInfo(), tryAgain();  // a cross server that keeps silent isn't reached either
-  the<Connection>().disconnect();                                     // an attempt that is under way: now the player decides
+  if (game.getSwithInfo()) return game.clearSwithInfo(), tryAgain();  // a cross server that doesn't answer is given up, too
+  the<Connection>().disconnect();                                     // ends an attempt under way: now the player decides
   the<TipController>().closeAutoConnectView();
-  the<ViewManager>().close("QuestionView");  // whatever was asked before: nobody would hear the answer
+  the<ViewManager>().close("QuestionView");  // an earlier question: nobody would hear its answer
   askForTheLine();
   lookForServer();
   again = every(pause, [this, asked = 0.0]() mutable {
-    if ((asked += pause) >= patience) return tryAgain();                // nobody is there, and a hunt waits for the line
+    if ((asked += pause) >= patience) return tryAgain();                // nobody is at the game, and a hunt waits for the line
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
   });
 }
@@ -193,9 +193,9 @@ void LoginController::leaveCrossServer() {
   the<Connection>().switchServer();
 }
 
-// Out
+// Out of the game
 
-/// The back-end told the account's characters before this one was played.
+/// Puts the character that was just played at the top of the account's list, which is as old as the login.
 static void rememberPlayed() {
   auto& game = the<GameData>();
   const auto& me = the<MainPlayData>();
@@ -215,9 +215,9 @@ void LoginController::leaveGame() {
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
   game.setKuaFuServerID(0);
-  the<ViewManager>().closeAllTopUI();  // first: what a window does as it closes is not for whoever plays next
+  the<ViewManager>().closeAllTopUI();  // first: what windows do as they close must not concern the next player
   the<Game>().leaveScene();
-  the<Game>().userInfoReset();  // or reports would still name him
+  the<Game>().userInfoReset();  // otherwise reports would still name this player
 }
 void LoginController::relogin(const Ask::relogin&) {
   leaveGame();
@@ -235,7 +235,8 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
 void LoginController::onBackToLogin(const Event::BackToLogin&) { leadHome("跨服连接已断开，为您返回本服"); }
-/// Through the login, however long it takes: whoever fought unattended would stand before it until the morning.
+/// Leads through the login without a press, however long that takes: otherwise a character that hunts unattended would wait there until the
+/// morning.
 void LoginController::leadHome(const std::string& why) {
   returnToLogin();
   the<GameData>().autoLogin = true;

@@ -10,7 +10,7 @@ struct LoginRefused {
 };
 }  // namespace Event
 
-/// Why nobody may enter it; nothing where it is open.
+/// Why nobody may enter this server; "" if it is open.
 std::string whyClosed(const ServerInfo& server);
 
 /// From the checked account into the game world, back into it after a loss, to cross servers, and out again.
@@ -47,8 +47,8 @@ class LoginController : public BaseController {
   void lookForServer();
   void onServerFound();
   void leaveGame();
-  void leadHome(const std::string& why);  // from another server
+  void leadHome(const std::string& why);  // from a cross server
   Timer again;
-  std::string enteredAs;  // the account
-  bool entered = false;   // since it logged in
+  std::string enteredAs;  // the account that is on its way into the game
+  bool entered = false;   // whether this account has come into the game since its login
 };

@@ -4,7 +4,7 @@
 constexpr i64 LOGIN_EXPIRED = 1;  // auth_result: the account has to log in once more
 
 namespace s2c {
-struct switch_ticket {  // the way to a cross server, and what it wants to see there
+struct switch_ticket {  // where a cross server is, and the ticket that it wants to see
   Written host;
   i64 port, time;
   Written flag;

@@ -58,12 +58,12 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   line().cut();
   step(0.1);
   EXPECT_FALSE(the<Connection>().isConnected());
-  step(5);  // the loss is noticed
+  step(5);  // until the loss is noticed
   EXPECT_TRUE(game.isInScene);
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
-/// What was known of him counts until all has been told anew: he may touch his hero's picture at any moment.
+/// While the line is being restored, the old data counts: the player may touch the hero's picture at any moment.
 TEST_F(Login, thePlayerIsKnownWhileTheLineIsRestored) {
   login(Warrior, 300);
   line().atOnce = 20;
@@ -84,7 +84,7 @@ TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
     for (auto& child : w.children) n += w.visible ? self(self, *child) : 0;
     return n;
   };
-  constexpr double oneListing = 4;  // others bid meanwhile
+  constexpr double oneListing = 4;  // texts of an auction, which others may win meanwhile
   login(1, 300);
   for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
     const auto& root = the<ViewManager>().open(view)->root();
@@ -109,10 +109,10 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   };
   the<ViewManager>().close("QuestionView");  // whatever closes it, the player isn't left without a way
   step(5.2);
-  answer("btnFirst");  // once more
+  answer("btnFirst");  // try again
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
   step(31);
-  answer("btnSecond");  // enough
+  answer("btnSecond");  // give up
   EXPECT_FALSE(game.isInScene);
   line().plugIn();
   step(60);
@@ -235,8 +235,8 @@ TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
   the<Bridge>().callBack("SdkUser.onLogout", {{"status", 0}});
   step(0.1);
   EXPECT_EQ(told.back(), "login");
-  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to whoever has left";
-  told.clear();  // he closes the platform's dialog without a word
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to the account that has left";
+  told.clear();  // the player has closed the platform's dialog
   click("LoginView", "btnLogin");
   EXPECT_EQ(told, std::vector<std::string>{"login"});
 }
@@ -271,7 +271,7 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
 
   login();
-  line().cut();  // and once more while the line is being restored
+  line().cut();  // the line is lost again while it is being restored
   for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
   line().cut();
   step(8);
@@ -301,7 +301,7 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
   Widget& first = *the<ViewManager>().getOpenedUI("LoginView")->root().child("servers").children.front();
   EXPECT_TRUE(first.child("role").text->starts_with(name.toText()));
   first.clicked();
-  EXPECT_EQ(text("LoginView", "refusal"), "") << "that was about another server";
+  EXPECT_EQ(text("LoginView", "refusal"), "") << "the refusal was about another server";
 }
 TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
   login();
@@ -310,7 +310,7 @@ TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
   game.myServerList = {{.id = 57, .player_name = "云天"}, {.id = 288, .player_name = "明月"}};
   click("LoginView", "btnServer");
   const auto first = [&] { return text("LoginView", "servers.0.name"); };
-  EXPECT_TRUE(first().ends_with(" 57区")) << "the last one played";
+  EXPECT_TRUE(first().ends_with(" 57区")) << "the last server played comes first";
   for (auto [group, server] : {std::pair("1", " 57区"), {"2", " 300区"}, {"6", " 100区"}}) {
     click("LoginView", ::text("groups.%s", group));
     EXPECT_TRUE(first().ends_with(server)) << group << first();
@@ -322,11 +322,11 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   game.serverListIndex = {1};
   ask(Ask::onBackLogin{});
   for (auto button : {"btnServer", "btnChange"}) click("LoginView", button);
-  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("listPanel").visible) << "the box stands behind it";
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("listPanel").visible) << "the list would cover the account's box";
   Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
   ASSERT_NE(*box.text, "");
   the<Screen>().editor.type("anna");
-  EXPECT_EQ(*box.text, "anna") << "he wants another name, not a longer one";
+  EXPECT_EQ(*box.text, "anna") << "typing replaces the old name";
   the<Screen>().editor.begin(nullptr);
   box.text = "  ";
   click("LoginView", "btnAccount");
@@ -419,7 +419,7 @@ TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
   getServer().sendAbroad(session(), 77);
   getServer().ticket = "of somebody else";
   step(5);
-  EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "he isn't let in there";
+  EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "the cross server refuses a wrong ticket";
 }
 TEST_F(Login, aTicketLeadsAbroadAlsoWhileTheLineIsRestored) {
   login();
@@ -458,7 +458,7 @@ struct Online : OnlineGame {
   Online() {
     resources.change([](Resources& r) { r.version["showNotice"] = 1; });
     start();
-    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the one makes room for the other
+    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the first makes room for the second
   }
   bool isRefused(std::string_view why) {
     return click("LoginView", "btnEnter") &&
@@ -468,13 +468,13 @@ struct Online : OnlineGame {
 TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
   const auto hills = [&] {
     Widget& place = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "place"));
-    place.setPosition(240, 130), place.setSize(170, 130);  // where neither has anything before it
+    place.setPosition(240, 130), place.setSize(170, 130);  // where neither view covers the landscape
     the<Screen>().savePicture(folder / "hills.png", &place);
     place.removeSelf();
     return *Files::readAt(folder / "hills.png");
   };
   for (auto* name : {"login_bg.png", "ui/loding/st_loading_bg.jpg", "ui/other/d.png"})
-    Files::write(package() / name, "");  // so that the owner's isn't seen
+    Files::write(package() / name, "");  // with empty files, the test holds whatever pictures the owner has painted
   start();
   ASSERT_TRUE(opens("HotUpdateView"));
   const std::string before = hills();
@@ -483,25 +483,25 @@ TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
 }
 TEST_F(Online, theAccountLeadsIntoTheGame) {
   web.setServers({});
-  for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // he is back where he can write another account
+  for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // the player is back at the account's box
     web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
     ASSERT_TRUE(click("LoginView", "btnAccount"));
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
   }
-  EXPECT_FALSE(the<ViewManager>().isOpened("TextTipsView")) << "he writes";
+  EXPECT_FALSE(the<ViewManager>().isOpened("TextTipsView")) << "no notice while the player types";
   ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(opens("TextTipsView")) << "the notice";
+  ASSERT_TRUE(opens("TextTipsView")) << "the notice opens with the servers";
   the<ViewManager>().close("TextTipsView");
   ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
   offer(false);
-  ASSERT_TRUE(click("LoginView", "btnEnter")) << "he sees which one has come";
+  ASSERT_TRUE(click("LoginView", "btnEnter")) << "the first press shows which server has come";
   ASSERT_TRUE(isRefused("服务器维护中"));
   offer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// As after a night before the login page. Of a server in maintenance the back-end is asked first.
+/// As after a night at the login page. For a server in maintenance, the back-end is asked first, and it refuses the old login, too.
 TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
   offer(false);
   ASSERT_TRUE(click("LoginView", "btnAccount"));
@@ -518,7 +518,7 @@ TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
   for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
   EXPECT_TRUE(isInGame());
 }
-/// The list of servers is as old as the login.
+/// The list of servers is as old as the login, and may be wrong by now.
 TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   const Listener silent(0);
   web.setServers({{.port = silent.getPort()}});
@@ -542,13 +542,13 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
   move(), offer();
-  EXPECT_TRUE(isInGame()) << "also where nobody answers";
+  EXPECT_TRUE(isInGame()) << "also without an answer to the question";
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
   web.setServers({{.id = 2, .port = 1}});
   ASSERT_TRUE(isAsked("该服务器已合服或关闭"));
   ASSERT_TRUE(click("QuestionView", "btnSecond"));
-  EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "his account is known";
+  EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "the account is still known";
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 

@@ -4,7 +4,7 @@
 #include "onlineclient.h"
 #include "platform/widget/screen.h"
 
-/// A client that starts as players' do, with the game's server beside it, which wants the token that the account's check gave.
+/// A client that starts like a player's, with a game server that asks for the token from the account's check.
 struct OnlineGame : testing::Test, OnlineClient {
   GameServer game;
   std::optional<GamePort> port;
@@ -12,7 +12,7 @@ struct OnlineGame : testing::Test, OnlineClient {
     game.checkToken = [this](auto& account, auto& token) { return web.isToken(account, token); };
     move();
   }
-  void move() { port.reset(), port.emplace(game); }  // to another address
+  void move() { port.reset(), port.emplace(game); }  // to a new address
   void offer(bool open = true) { web.setServers({{.port = port->getPort(), .open = open}}); }
   bool until(const std::function<bool()>& is) {
     return OnlineClient::until([&] {

@@ -6,7 +6,7 @@
 namespace {
 /// The game on a phone, from its start: the platform does nothing but what the test says.
 struct Phones : OnlineGame {
-  std::vector<std::string> asked;  // of the platform
+  std::vector<std::string> asked;  // what the game has asked the platform for
   Phones() { platform = Target::Android; }
   void open(std::function<void(Config&)> settings = {}) {
     configure = [settings](Config& config) {
@@ -24,7 +24,7 @@ struct Phones : OnlineGame {
   size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
   void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
   void logIn(const std::string& user) { tell("SdkUser.onLogin", {{"status", 0}, {"user_id", user}, {"authorize_code", "code"}}); }
-  /// With his servers before him.
+  /// Whether this player is at the login, with the list of servers.
   bool isAtLoginAs(const std::string& user) {
     return until([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
   }
@@ -43,15 +43,15 @@ TEST_F(Phones, askOnceForEachLogin) {
   play();
   the<GameData>().setKuaFuServerID(77);
   the<Connection>().reconnection(true);
-  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView")) << "the way home leads over it";
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView")) << "the way home leads through the login";
   ASSERT_TRUE(isInGame());
   the<ViewManager>().close("QuestionView");
   EXPECT_EQ(count("login"), 1u);
   asked.clear();
   tell("SdkUser.onSwitch", {{"status", 0}, {"userId", "bert"}, {"token", "t"}});
   ASSERT_TRUE(isAtLoginAs("bert"));
-  EXPECT_EQ(count("login"), 0u) << "he has chosen it a moment ago";
-  EXPECT_EQ(count("about "), 1u) << "nobody plays yet";
+  EXPECT_EQ(count("login"), 0u) << "the player has just chosen this account";
+  EXPECT_EQ(count("about "), 1u) << "one report without a name, since nobody plays yet";
   play();
   tell("SdkUser.onLogout", {{"status", 0}});
   ASSERT_TRUE(until([&] { return count("login") == 1; }));
@@ -75,14 +75,14 @@ TEST_F(Phones, letNobodyInWhoseAccountHasJustBeenLeft) {
   open();
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
-  logIn("");  // nobody knows whom it means, and the back-end refuses it
+  logIn("");  // an answer without a name: the back-end refuses it
   ASSERT_TRUE(opens("QuestionView"));
   the<ViewManager>().close("QuestionView");
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   logIn("bert");
   EXPECT_TRUE(isAtLoginAs("bert"));
 }
-/// As without a line at the start.
+/// The platform may not be ready, as without a line at the start.
 TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   open([](Config& config) { config.isNeedInit = true; });
   tell("SdkUser.onInit", {{"status", 0}});
@@ -98,9 +98,9 @@ TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   play();
   tell("SdkUser.onInit", {{"status", 1}});
   frames(5);
-  EXPECT_EQ(count("login"), 1u) << "a dialog over his game";
+  EXPECT_EQ(count("login"), 1u) << "the platform's dialog would cover the game";
 }
-/// The check of an account that has been left would lead the next player to its servers.
+/// The answer for an account that has been left must not lead the next player to its servers.
 TEST_F(Phones, forgetAnAccountThatLeavesWhileItIsChecked) {
   open();
   logIn("anna");

@@ -12,7 +12,7 @@
 static const Controller<ForecastController> controller{121};
 static const HudOffer offer{BUTTON_WFYG, SYS_FORECASTS, "玩法预告",
                             [] { return !the<ForecastController>().getNewPlayingNoticeDatas().empty(); }};
-enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // of MODULE_TYPE_YSBK_POS
+enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // keys of MODULE_TYPE_YSBK_POS
 
 ForecastController::ForecastController() {
   using Me = ForecastController;
@@ -28,12 +28,12 @@ void ForecastController::tellForecasts() {
   checkWFYGShow();
   checkCanPushSys();
 }
-/// More may have opened today. What only makes room for another popup waits to come back, and is left alone.
+/// After one popup, the next system that has opened today follows. A popup that only makes room for another one comes back by itself.
 void ForecastController::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == "guide_wanfa_push" && checkPushSys()) checkCanPushSys();
 }
 
-/// The rows that count for this player on this server, each with its own day.
+/// The rows that count for this player on this server, each with its own count of days.
 static std::vector<Forecast> getForecasts() {
   std::vector<Forecast> all;
   if (SdkUtil::isShenHe()) return all;

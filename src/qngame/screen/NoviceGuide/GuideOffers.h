@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/events/ActManager/messages.h"
 
-/// Which offers may call a new player from beside their buttons.
+/// Which offers may show a new player a bubble at their buttons.
 class GuideOffers : public BaseController {
  public:
   GuideOffers();

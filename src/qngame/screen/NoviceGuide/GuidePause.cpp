@@ -24,8 +24,8 @@ void GuidePause::reset() {
 }
 
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
-/// Who is at it among monsters fights on, not to be beaten while he reads; who is on his way to somebody gets there. A hunter may see none
-/// just now: he would stand there until somebody closes the window that the guide opens.
+/// Lets auto-battle wait. Among monsters it fights on instead, so that the player isn't beaten while reading; so does a hunt that sees no
+/// monster just now, which would stand idle until the window closes. A player who walks somewhere without auto-battle isn't stopped.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
@@ -40,19 +40,19 @@ void GuidePause::stopRoute(double stopTime) {
   ai.setAutoTaskTime(stopTime);
 }
 
-/// A new player's finished task is handed in; whatever auto-battle did before goes on, once: the next task is the player's to begin.
+/// Hands in a new player's finished task, and lets auto-battle go on with what it did before. The next task is the player's to begin.
 void GuidePause::startToDoTask() {
   auto before = std::exchange(cachedState, {});
   resumesAfter = {};
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (std::exchange(guiding, false) && !before && isHunt(ai.getPlan()))
-    before = ai.getPlan();  // he has moved on to another field meanwhile
+    before = ai.getPlan();  // the hunt has moved on to another field meanwhile
   if (scene.canNotMove()) scene.clearMoveError();
   const i64 main = the<taskController>().getMainTaskId();
   const auto task = the<taskController>().getTaskById(main);
   const auto work = [&] {
-    ai.setAIState(AI_STATA_NONE);  // a state that it has already keeps its task
+    ai.setAIState(AI_STATA_NONE);  // otherwise it would keep the task that it has
     ai.setAIState(AI_STATA_TASK, {.task_id = main});
   };
   if (task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level) {
@@ -71,7 +71,7 @@ void GuidePause::startToDoTaskAfter(std::string_view view) {
   else
     startToDoTask();
 }
-/// A lost line brings him back to where he was, and the window that he reads is still open.
+/// On another map there is nothing to go back to. A lost line brings the player back to the same map, where the window is still open.
 void GuidePause::onMap(const Event::MapChange& e) {
   if (std::exchange(map, e.mapId) != e.mapId) cachedState.reset();
 }
@@ -79,11 +79,11 @@ void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
 }
 
-/// The task that a player comes back to waits for a touch.
+/// A new task is begun at once, but not the one that a player finds at the login.
 void GuidePause::onMainTask(const Event::AddMainTask&) {
   if (the<GameData>().isInScene) goOn();
 }
-/// In the trial field auto-battle hunts for its own sake; what the player was there for leads on.
+/// In the trial field, auto-battle would hunt on for ever: once the task is done, the player is led on.
 void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
   if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();

@@ -14,11 +14,11 @@ class GuidePause : public BaseController {
   GuidePause();
   void reset() override;
 
-  void stopRoute(double stopTime = -10);  // the first pointer to the main task comes so much later
+  void stopRoute(double stopTime = -10);  // idle time starts at stopTime; at 5 seconds the main task is pointed to
   void startToDoTask();
-  void startToDoTaskAfter(std::string_view view);  // when it closes; now, if it isn't open
+  void startToDoTaskAfter(std::string_view view);  // when that view closes; at once if it isn't open
   bool isGuidingNovice() const { return guiding; }
-  bool isInDanger() const;  // monsters are near, which attack outside the town
+  bool isInDanger() const;  // whether monsters are near that attack: in town they don't
 
  private:
   void onTask(const Ask::startToDoTask&) { startToDoTask(); }
@@ -30,7 +30,7 @@ class GuidePause : public BaseController {
   void goOn();
   bool guiding = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before
-  i64 map = 0;                         // where that was
-  std::string_view resumesAfter{};     // when this view closes
-  Timer later;                         // until spoils are gathered
+  i64 map = 0;                         // the map where that was
+  std::string_view resumesAfter{};     // the pause ends when this view closes
+  Timer later;                         // waits until the spoils are gathered
 };

@@ -1,14 +1,14 @@
 #pragma once
 #include "core/ui/view.h"
 
-/// What the finger points at: a button of the main screen, or a widget of an open view. The first that is there counts.
+/// What the finger points at: a button of the main screen, or a widget of an open view. The first of these that is there counts.
 struct ArrowTarget {
   i64 hudId = 0, RhudId = 0, RSkillIndex = 0;           // a system's button, an offer's, a skill's
-  std::string_view viewName{}, widgetName{};            // of that view
-  Widget* (*widgetFunc)(BaseView& view) = nullptr;      // where the widget has no name of its own
+  std::string_view viewName{}, widgetName{};            // an open view, and the widget in it
+  Widget* (*widgetFunc)(BaseView& view) = nullptr;      // for a widget without a name of its own
   std::optional<std::pair<float, float>> rolePosFix{};  // a figure stands there beside the finger
 };
-/// One thing to touch. Real buttons do what they do; `func` is for all else.
+/// One thing to touch. A real button does what it always does; `func` is for everything else.
 struct GuideStep {
   ArrowTarget show;
   void (*func)() = nullptr;
@@ -18,8 +18,8 @@ struct GuideStep {
 struct GuideChain {
   i64 guide;
   std::vector<GuideStep> steps;
-  std::optional<double> stopAI{};    // auto-battle waits; as many seconds longer as it is below 0
-  i64 time = 1;                      // touches of the first step
+  std::optional<double> stopAI{};    // pauses auto-battle: the stopTime of GuidePause::stopRoute()
+  i64 time = 1;                      // how many touches the first step takes
   void (*beforeCreate)() = nullptr;  // once, before the finger shows
   std::string_view baseView{};
 };

@@ -23,20 +23,20 @@ struct TaskLastWordsData {
 }  // namespace
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
-/// After a lost line, too: what named the task, or lent what comes with it, may have been lost.
+/// After a lost line, too: the message that named the task, or that lent what comes with it, may have been lost.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
   task == told ? beginTrial(task) : tellTask(task);
 }
-/// Others write as a task begins, not at each later login: by then what they congratulate on is long ago.
+/// Others write when a task begins, but not at later logins: by then what they congratulate on is long ago.
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
   tellTask(e.taskid);
-  constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
+  constexpr double timeToEnjoy = 2;  // seconds for the level that the last task has brought: it is shown in the same place
   if (const auto moment = table<XinshouMoment>().find(e.taskid); moment && moment->messages)
     writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
 }
-/// What was lent with it is lent once: it isn't promised again at a later login.
+/// Whether the thing that this task lends was lent before. That happens once: a later login doesn't promise it again.
 static bool isTrialBegun(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   return moment && moment->trial && the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial);
@@ -71,13 +71,13 @@ void Moments::showRedPacketView(i64 packet) {
   if (table<XinshouPacket>().find(packet)) open(Open::guide_redPacket_view{packet});
 }
 void Moments::showNewTopMsg(i64 messages) { open(Open::guide_top_message{messages}); }
-/// Nobody is led to what he has.
+/// Whether a view that comes with a task still leads to something that the player doesn't have.
 static bool isOfUse(std::string_view view) {
   if (view == "guide_recommend_guild") return !ask(Ask::getUserGuildID{});
   if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
   return !view.empty();
 }
-/// A packet that was left lying is offered again with each later moment.
+/// A red packet that the player hasn't taken is offered again with each later moment.
 void Moments::offerPackets(i64 task) {
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
   for (auto& moment : table<XinshouMoment>().all())

@@ -8,22 +8,22 @@
 struct XinshouMoment {
   i64 task, map_id;  // 0: no map
   std::string_view path;
-  i64 level;  // that the map asks for; 0: new players alone
+  i64 level;  // the level that the map asks for; 0: it is for new players alone
   std::span<const i64> drop_show_item;
   i64 packet, messages;
-  i64 trial;              // what is lent
-  std::string_view view;  // that comes up
+  i64 trial;              // what is lent to the player
+  std::string_view view;  // the view that comes up
 };
 struct XinshouPacket {
   i64 id, rmd, bind_gold;
   std::string_view des;
 };
-struct XinshouMessage {  // groups: what is written at once
+struct XinshouMessage {  // rows with the same id are written together
   i64 id;
   std::string_view name, text;
 };
 
-/// Tells new players what to do, and lets begin what comes with a task.
+/// Tells new players what to do, and begins what comes with a task.
 class Moments : public BaseController {
  public:
   Moments();
@@ -43,6 +43,6 @@ class Moments : public BaseController {
   void beginMoment(i64 task);
   static void beginTrial(i64 task);
   void offerPackets(i64 task);
-  Timer writing;  // others begin to
-  i64 told = 0;   // the last task
+  Timer writing;  // until others write
+  i64 told = 0;   // the last task that the player was told of
 };

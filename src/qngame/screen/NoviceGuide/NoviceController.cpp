@@ -21,7 +21,7 @@ void NoviceController::closeSelfNovice(i64 id) {
   if (id == steps.id) closeArrow();
 }
 
-/// The chain that the finger leads through. The one before ends without a word.
+/// Begins a chain of touches, through which the finger leads. A chain that is still running just ends.
 void NoviceController::startDoEvent(i64 id) {
   const auto* chain = getGuideChain(id);
   if (!chain) return;
@@ -42,7 +42,7 @@ void NoviceController::onGuideNodeClicked() {
   if (step.isAutoClose) steps.autoClose = every(1, [this] { countDown(); });
   if (step.func) step.func();
   if (step.isHideFiger) the<ViewManager>().hide("guide_arrow_view");
-  if (!steps.chain) return;  // that ended it
+  if (!steps.chain) return;  // func has ended the chain
   if (--steps.clicks > 0) return point(step.show);
   if (++steps.step == steps.chain->steps.size()) return endChain();
   point(steps.chain->steps[steps.step].show);

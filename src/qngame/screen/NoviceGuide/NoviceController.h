@@ -12,7 +12,7 @@ class NoviceController : public BaseController {
   void userInfoReset() override { reset(); }
 
   bool hasGuide(i64 id) const;
-  void markNovice(i64 id);  // the finger goes, whatever it showed
+  void markNovice(i64 id);  // also takes the finger away, whatever it points at
   void closeSelfNovice(i64 id);
 
   void startDoEvent(i64 id);

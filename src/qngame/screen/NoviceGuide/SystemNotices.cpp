@@ -21,7 +21,7 @@ SystemNotices::SystemNotices() {
   redDots<&Me::isSystemOpenRed>(this);
 }
 
-/// Once, as soon as the tags are here and there is a main screen to show them on.
+/// Tells of openings once the guide tags are known and the main screen is there; after that, each new level does.
 void SystemNotices::offerOpenings() {
   if (offered || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
   offered = true;
@@ -32,7 +32,8 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
-/// The level for a turn has come, of which no main task tells: the first one's may be far ahead of who only hunts.
+/// Whether the player has just reached the level for a turn that the main task doesn't tell of: players who only hunt may be far from that
+/// task.
 bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
   const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
   if (turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
@@ -52,12 +53,12 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   the<ViewManager>().open("zhuanshengTip");
 }
 
-/// The system that a window shows; 0: none. The pets' opens where a badge calls, at the holy beasts: of the first pet only its page tells.
+/// The system that a window shows; 0: none. The window of pets may open at the holy beasts: only the page of pets counts for them.
 static i64 systemOf(const ViewRow& row) {
   if (row.name == "PetView") return SYS_PET;
   return row.sys_id.size() == 1 && row.sys_id[0] != SYS_PET ? row.sys_id[0] : 0;
 }
-/// Who has found the way by himself isn't told of it any more.
+/// Players who have found a system by themselves aren't told of it any more.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
   const i64 system = systemOf(e.row);
   if (!offered || !system) return;
@@ -65,7 +66,7 @@ void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
     const Notice next = firstUnseen(how), found = firstUnseen(how, system);
     if (!found) continue;
     the<NoviceController>().markNovice(found->jump_id);
-    if (found->id != next->id) continue;  // another is being told
+    if (found->id != next->id) continue;  // another system is being told of
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
   }
@@ -85,7 +86,7 @@ bool SystemNotices::isSystemOpenRed() const {
   });
 }
 
-/// What opens is told once the system behind the link is open.
+/// The first notice that the player hasn't seen yet, among those whose system is open.
 Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
   if (SdkUtil::isShenHe() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
   const Opener who = opener();

@@ -25,8 +25,8 @@ class SystemNotices : public BaseController {
   void onWindow(const Event::UIOpenEnd& e);
   void offerOpenings();
   void showAll();
-  Notice firstUnseen(Intension how, i64 system = 0) const;  // 0: of any
+  Notice firstUnseen(Intension how, i64 system = 0) const;  // system 0: of any
   bool bringsTurn(const Event::PlayerDataUpdate& e);
-  bool offered = false;  // since the guide tags came
-  i64 toldAfter = -1;    // so many turns that the next one can be made
+  bool offered = false;  // whether openings were told since the login
+  i64 toldAfter = -1;    // how many turns the player had when last told of the next one
 };

@@ -2,7 +2,8 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/common/Guides.h"
 
-/// Most guides show the one button that wakes what their page is about. Auto-battle waits only where the page lets it go on.
+/// Most guides point to the one button that activates what their page is about. Auto-battle is paused only for pages that let it go on
+/// afterwards.
 const GuideChain* getGuideChain(i64 guide) {
   using namespace NoviceConst;
   constexpr std::optional<double> pause = -10, none;

@@ -17,21 +17,22 @@
 namespace {
 const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
 
-/// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
-/// system that has opened, and knows how to strike back and how experience is claimed.
+/// The client begins its guides when it has been told these numbers, even if there are none. A character who doesn't begin at level 1
+/// counts as one who has heard of every open system, and who knows how to strike back and how to claim experience.
 const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
                              {MODULE_TYPE_TOTAL_FIRST_CHARGE},
                              {MODULE_TYPE_DALAO_RED_PACKAGE}};
-/// Accounts may still hold guide tags and the numbers of material dungeons in each other's place. Only tags are as large as links.
+/// Accounts may still have the guide tags and the numbers of material dungeons in each other's place. Only the keys of tags are as large as
+/// links.
 void moveFormerTags(Session& s) {
   constexpr i64 links = 10000;
   auto& modules = s.character.part<Modules>().player;
   auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
   if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
-constexpr i64 firstPet = 2000001;  // the link of its notice, which is younger than many pets
+constexpr i64 firstPet = 2000001;  // the link of its notice: many players had a pet before there was one
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
@@ -70,7 +71,7 @@ Can takePacket(Session& s, i64 id) {
 const Answer<c2s::take_dalao_red_package> redPacket{
     [](Session& s, const c2s::take_dalao_red_package& m) { s.refuse(takePacket(s, m.packet)); }};
 
-/// A main task lends the membership, or a weapon, for some minutes, once.
+/// A main task lends the membership, or a weapon, once and for some minutes.
 const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
@@ -81,7 +82,7 @@ const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
 }};
 bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
 const Gives weapon{[](Session& s, bool hero) {
-  constexpr i64 lent = 1011050;  // twice as good as what one has by then
+  constexpr i64 lent = 1011050;  // twice as good as what players have by then
   const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
   return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
 }};

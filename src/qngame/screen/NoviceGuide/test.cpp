@@ -41,7 +41,7 @@ struct Guides : Playing {
   GuidePause& pause = the<GuidePause>();
   SystemNotices& notices = the<SystemNotices>();
   ForecastController& forecasts = the<ForecastController>();
-  /// At its lower right: the words of the button stay to be read.
+  /// Whether the finger points at the button's lower right: its words have to stay readable.
   bool pointsAt(const Rect& button) {
     const Widget& finger = widget("guide_arrow_view", "fingerNode");
     const Rect tip = finger.getWorldRect();
@@ -123,10 +123,10 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   click("JingJieView", "getPic");
   step(0.3);
   EXPECT_FALSE(finger.isShown());               // the list of ways covers the button
-  the<ViewManager>().close("JingJieBaseView");  // without a touch
+  the<ViewManager>().close("JingJieBaseView");  // without a touch on the button
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
-/// The threefold prize is for members. At the first run the guide gives it to everybody.
+/// The threefold prize is for members. At the first run, the guide gives it to everybody.
 TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
   constexpr i64 keeper = 10313, opens = 80;
   login(Warrior, 1);
@@ -179,7 +179,7 @@ TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
   EXPECT_FALSE(isOpen("guide_arrow_view"));
   EXPECT_NE(text("PetView", "reqStr").find("65级/80级"), std::string::npos) << text("PetView", "reqStr");
 }
-/// No badge calls for the first pet: a bubble does, once it can come, and leads to its page.
+/// No badge calls for the first pet. A bubble does, as soon as the player may have it, and leads to its page.
 TEST_F(Guides, theFirstPetIsToldOf) {
   constexpr i64 pet = 2000001;
   for (const i64 level : {79, 80}) {
@@ -199,7 +199,7 @@ TEST_F(Guides, theFirstPetIsToldOf) {
   TransportUtil::jump(pet);
   EXPECT_TRUE(isOpen("PetView"));
   setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
-  getServer().character.part<s2c::user_pet_data>().level = 1;  // it came before there was a notice
+  getServer().character.part<s2c::user_pet_data>().level = 1;  // a pet from before there was a notice
   restart();
   login(1, 80);
   EXPECT_FALSE(the<SystemNotices>().getBubbleTipCfg());
@@ -212,9 +212,9 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   the<AIController>().setAIState(AI_STATA_NONE);
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
-  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // meanwhile he is among monsters
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters, the character fights on
   click("zhuanshengTip", "tip2");
-  EXPECT_EQ(tipsSeen(*this).back(), "80级开启");  // the dungeon
+  EXPECT_EQ(tipsSeen(*this).back(), "80级开启");  // the dungeon's level
   goToTown();
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往灰烬原打怪");
@@ -225,11 +225,11 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   EXPECT_FALSE(widget("HudMainTaskView", "task").flashing);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 15));
   step(0.1);
-  EXPECT_TRUE(widget("HudMainTaskView", "task").flashing);  // the level has come
+  EXPECT_TRUE(widget("HudMainTaskView", "task").flashing);  // the level is reached now
 }
 TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   login(Warrior, 100);
-  comes("nothing more");
+  closePopups();
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   EXPECT_FALSE(comes("zhuanshengTip"));
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 100));
@@ -238,7 +238,7 @@ TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
-/// The tasks tell of the first turn, too, but who only hunts is at an early one still.
+/// The main tasks tell of the first turn, too, but a player who only hunts is still at an early one.
 TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
   constexpr i64 scorpions = 100029;
   for (const i64 level : {79, 90}) {
@@ -256,10 +256,10 @@ TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
-  EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth opens nothing
+  EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth turn opens nothing
   World(session()).enterMap(mainTown);
   step(0.5);
-  EXPECT_FALSE(isOpen("zhuanshengTip"));  // not over the fight that it led to
+  EXPECT_FALSE(isOpen("zhuanshengTip"));  // it must not cover the fight that it led to
 }
 TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   login(1, 100);
@@ -271,7 +271,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   step(0.5);
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
   pause.stopRoute();
-  EXPECT_FALSE(ai.isNoAI()) << "between two groups of them";
+  EXPECT_FALSE(ai.isNoAI()) << "no monster is near, but the hunt goes on";
   World(session()).enterMap(mainTown);
   step(0.5);
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -286,8 +286,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
-/// A touch on a monster or a thing interrupts the hunt. When the pause ended the one had fallen, the other was taken, and the player stood
-/// there idle.
+/// A touch on a monster or a thing interrupts the hunt. When a pause ended after that, the character once stood idle.
 TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
   login(Warrior, 100);
   World(session()).fight(105, {});
@@ -302,7 +301,8 @@ TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
     EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
   }
 }
-/// Who has outgrown a field moves on by himself, at the very level that opens a system: the old task called him off to stand in the town.
+/// Auto-battle moves on when the player outgrows a field, at the very level that opens a system. When that system had been told, an old
+/// task once led the player off to stand in the town.
 TEST_F(Guides, aPauseEndsInTheHuntThatHasMovedOnToAnotherField) {
   constexpr i64 talk = 100008, field = 102, next = 105;
   login(Warrior, 20);
@@ -318,7 +318,7 @@ TEST_F(Guides, aPauseEndsInTheHuntThatHasMovedOnToAnotherField) {
   pause.startToDoTask();
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
-/// The next task may open a window of its own, in place of the one that he reads.
+/// The next task may open a window of its own, in place of the one that the player reads.
 TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
   constexpr i64 scorpions = 100029, forging = 100030;
   login(Warrior, 50);
@@ -352,7 +352,7 @@ TEST_F(Guides, nothingPopsUpForWhoKnowsItAll) {
   EXPECT_FALSE(isOpen("guide_force_open"));
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
 }
-/// A system that opens is told once; what its popup leads to holds auto-battle until it closes.
+/// An opening is told once. The window to which its popup leads holds auto-battle until it closes.
 TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   login(1, 1);
   step(0.5);
@@ -368,7 +368,7 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
-/// Who wants to hunt on isn't told again and again.
+/// Players who want to hunt on aren't told of a system again and again.
 TEST_F(Guides, escapePutsAnOpeningAwayForGood) {
   login(1, 1);
   step(0.5);
@@ -405,7 +405,7 @@ TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
     click("guide_force_open", "imgbg");
   });
 }
-/// Between two packs the task is about to lead the player on when he presses the button for the boss.
+/// Between two packs of monsters, the task may lead the player on just as they press the button for the boss.
 TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;
@@ -487,7 +487,7 @@ TEST_F(Guides, theHeroBringsHisOwnOpeningsReward) {
   EXPECT_TRUE(widget("guide_main_notice", "lqState").visible);
 }
 
-/// The rows agree with what they announce.
+/// The rows of notices agree with the systems that they announce.
 TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
   std::set<i64> links;
   for (auto& notice : Openings::getNoticeCfg()) {
@@ -568,7 +568,7 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
   step(0.5);
-  EXPECT_FALSE(isOpen("guide_map_open"));  // once
+  EXPECT_FALSE(isOpen("guide_map_open"));  // only once
 }
 TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
   login(1, 8);
@@ -580,7 +580,7 @@ TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
   the<ViewManager>().close("BagView");
   EXPECT_FALSE(comes("guide_map_open"));
 }
-/// Nothing that comes up by itself holds the player on his way, nor does he wait for monsters out of sight.
+/// Popups don't hold the player up on the way, nor does the character wait for monsters out of sight.
 TEST_F(Guides, theTrialLeadsOnToTheCityWithoutATouch) {
   login(Warrior, 8);
   doTasksBefore(100006);
@@ -635,7 +635,7 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
-  server(s2c::activity_status{passion, true});  // heard already
+  server(s2c::activity_status{passion, true});  // the player has heard the call already
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
@@ -701,7 +701,7 @@ TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   line().cut();
   step(reconnecting);
   EXPECT_FALSE(comes("guide_force_active"));
-  line().cut();  // the next day's is told, though nobody has heard the end of this one
+  line().cut();  // the next day's event calls, though the end of this one was never told
   getServer().calendar.set(20261224'180010);
   step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
@@ -761,7 +761,7 @@ TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   holdOnly(passion, 20261223'200010);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
-/// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
+/// A weapon is lent for four minutes. It counts until then, and at the end the player is shown how to keep one.
 TEST_F(Guides, aWeaponIsLentOnce) {
   login(1, 12);
   const auto fight = [] { return the<MainPlayData>().fight; };
@@ -784,7 +784,7 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   step(0.2);
   EXPECT_EQ(fight(), own);
   ASSERT_FALSE(isOpen("guide_text_tip"));
-  dispatch(Event::EnterGameEnd{});  // he comes back with the same task
+  dispatch(Event::EnterGameEnd{});  // a login with the same task
   step(0.2);
   EXPECT_FALSE(isOpen("guide_text_tip"));
 }
@@ -811,7 +811,7 @@ TEST_F(Guides, othersWriteOnceForATask) {
   playOn(*this, 20301224120000);
   ASSERT_EQ(mainTaskOf(session()), intoTheCity);
   EXPECT_FALSE(comes("guide_top_message"));
-  dispatch(Event::EnterGameEnd{});  // his line was lost
+  dispatch(Event::EnterGameEnd{});  // as after a lost line
   EXPECT_FALSE(comes("guide_top_message"));
 }
 TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
@@ -823,7 +823,7 @@ TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
     step(20);
   }
 }
-/// What a new player's tasks bring up, each at its own.
+/// Each of these tasks brings up its own view.
 TEST_F(Guides, theMomentsOfTheFirstHoursCome) {
   for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
                             {100007, "guide_redPacket_view"},

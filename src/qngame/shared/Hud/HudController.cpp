@@ -34,7 +34,7 @@ HudController::HudController() {
   redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
 bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
-  const bool answers = the<ViewManager>().isOpened("CityQuizView");  // a popup would cover them
+  const bool answers = the<ViewManager>().isOpened("CityQuizView");  // a popup would cover the answers of the quiz
   return state.menuOpen || state.battle.engaged || answers;
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
@@ -51,11 +51,11 @@ void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
 }
 void HudController::onDay(const Event::IsOtherDayChange&) {
   checkOpen();
-  for (auto* view : std::vector(the<ViewManager>().getTopViews()))  // what is over doesn't go on standing there
+  for (auto* view : std::vector(the<ViewManager>().getTopViews()))  // closes windows whose event has ended at midnight
     if (const auto& system = view->getRow().sys_id; !system.empty() && !TransportUtil::is_open_sys(system)) view->close();
 }
 void HudController::onActivity(const Event::SYNC_ACTIVITY_STATUS&) { checkOpen(); }
-void HudController::onFacts(const Event::FactsChange&) {  // something may be sold out, or over
+void HudController::onFacts(const Event::FactsChange&) {  // an offer may be sold out now, or over
   if (the<MainPlayData>().login_finish) checkOpen();
 }
 

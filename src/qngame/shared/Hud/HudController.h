@@ -4,8 +4,8 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
-enum SummonState { SUMMON_STATE_FIGHT, SUMMON_STATE_SLEEP };  // whether summoned creatures are called again
-constexpr i64 AutoRun_MainTask_Level = 80;                    // below it auto-battle follows the main task
+enum SummonState { SUMMON_STATE_FIGHT, SUMMON_STATE_SLEEP };  // whether auto-battle summons creatures
+constexpr i64 AutoRun_MainTask_Level = 80;                    // below this level, auto-battle follows the main task
 
 namespace Event {
 struct FactsChange;
@@ -13,7 +13,7 @@ struct HudChange {};        // what the main screen shows has changed
 struct PointToMainTask {};  // the player has stood idle for a while
 }  // namespace Event
 
-/// What other features tell the main screen and ask of it. The main screen itself is a view that shows this.
+/// The state of the main screen: other features change it here and ask for it, and the main screen's views show it.
 class HudController : public BaseController {
  public:
   HudController();
@@ -21,17 +21,19 @@ class HudController : public BaseController {
 
   // buttons
   bool getSysIsOpen(HudButton button) const;
-  void checkOpen();  // by itself after each change of facts: what else an offer goes by calls it
+  /// Adds and removes the buttons of offers. It runs after each change of facts; an offer that depends on anything else has to call it.
+  void checkOpen();
   const std::vector<HudButton>& buttons() const { return state.buttons; }
-  bool isNew(HudButton button) const { return state.newest == button; }  // the last that came, for a minute or until it is looked at
+  /// Whether it is the last one that came; for a minute, or until the player looks at it.
+  bool isNew(HudButton button) const { return state.newest == button; }
   void setSeen(HudButton button);
-  static int systemOf(HudButton button);  // whose window it opens
+  static int systemOf(HudButton button);  // the system whose window the button opens
   static std::string_view nameOf(HudButton button);
-  static bool isOffered(int system);  // false: its offer is over, or hasn't begun
+  static bool isOffered(int system);  // false if the system has an offer that is over or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
-  bool CheckHudMapRedState() const;  // something in the folded list can be done
-  bool checkMenuWindowsRed() const;  // the same, where the tree has a window beside the list's branch
-  void OpenMenu();                   // opens or folds it
+  bool CheckHudMapRedState() const;  // whether something can be done in the menu while it is folded
+  bool checkMenuWindowsRed() const;  // the same for windows in the menu whose badge isn't below the menu's in the tree of badges
+  void OpenMenu();                   // unfolds or folds the menu
 
   // notices
   void addMainTipIcon(HudIcon icon);
@@ -40,13 +42,13 @@ class HudController : public BaseController {
   static std::string_view nameOf(HudIcon icon);
   static bool isUrgent(HudIcon icon);
   void OnTipIconClicked(HudIcon icon);  // leads to what it announces
-  void showZhuXianEffect();             // points to the main task for a moment
+  void showZhuXianEffect();             // makes the main task flash for a moment
 
   // the fight
   struct Battle {
     bool guaJi = false;       // auto-battle is on
     bool wantedNear = false;  // a wanted boss is in sight
-    bool engaged = false;     // with a boss or other people
+    bool engaged = false;     // the player fights a boss or other people
     i64 fps = 0;
   };
   const Battle& battle() const { return state.battle; }
@@ -55,9 +57,9 @@ class HudController : public BaseController {
   void setEngaged(bool on) { set(&Battle::engaged, on); }
   static SummonState getSummonState();  // the player's setting
   static void setSummonState(SummonState summon);
-  void udpateFps(i64 rate) { state.battle.fps = rate; }  // it changes all the time, and shows once a second
+  void udpateFps(i64 rate) { state.battle.fps = rate; }  // sends no HudChange: it changes all the time, and is shown once a second
 
-  // parts that hide while something else needs the place
+  // parts of the main screen that hide while something else needs their place
   void hideMainUI(std::string_view part, bool hidden);
   bool isHidden(std::string_view part) const;
 

@@ -2,7 +2,7 @@
 #include "qngame/shared/Hud/HudController.h"
 
 namespace {
-/// The main screen is made of views that say so themselves (onMain). It shows from the entry into the game world to the next login.
+/// The main screen consists of all views with onMain. It shows from the entry into the game world to the next login.
 class MainScreen : public Owner {
  public:
   MainScreen() { listen<&MainScreen::onEnter, &MainScreen::onOpen, &MainScreen::onChange>(); }

@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
-/// What a goal asks and how far it is, for the texts of lists.
+/// What a goal asks for and how far the player is with it, for the texts of lists.
 struct TargetTexts {
   i64 req_type = 0, req_value = 0, haveValue = 0, req_value2 = 0;
 };

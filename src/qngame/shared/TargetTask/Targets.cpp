@@ -24,7 +24,7 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
 }
 bool isMeasured(i64 type) {
   constexpr std::array notBuilt{TARGET_INNER_FORCE, TARGET_FIRST_OVERLORD, TARGET_EXPERIENCE_JADES, TARGET_BOWLS_OPENED,
-                                TARGET_TRAINING_SPENT};  // they have a rule, and nothing raises them yet
+                                TARGET_TRAINING_SPENT};  // they have a rule, but nothing raises their values yet
   if (std::ranges::count(notBuilt, type)) return false;
   return TargetRule::all().contains(type) ||
          std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });
@@ -56,7 +56,7 @@ template <PackageType... packages, class F> i64 count(Who who, F counts) {
     for (auto& [grid, item] : who.package(package)) n += counts(item);
   return n;
 }
-/// Pieces of a grade or better: the first parameter.
+/// Counts the pieces whose grade is at least the goal's first parameter.
 template <PackageType... packages> TargetRule graded(i64 type) {
   return {type, [](Who who, i64 grade, i64) {
             return count<packages...>(who, [&](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= grade; });
@@ -78,7 +78,7 @@ template <PackageType package, ItemSort sort> TargetRule ofSort(i64 type) {
             });
           }};
 }
-/// Normal equipment counts from a requirement level on, any other from a grade on.
+/// Counts the pieces that reach the goal's first parameter: normal equipment by the level that it requires, other pieces by their grade.
 template <PackageType package> TargetRule normal(i64 type) {
   return {type, [](Who who, i64 least, i64) {
             return count<package>(who, [&](auto& item) {
@@ -105,11 +105,11 @@ template <PackageType package, i64... grids> TargetRule filled(i64 type) {
 template <PackageType package, i64 grid> TargetRule gradeIn(i64 type) {
   return {type, [](Who who, i64, i64) { return gradeInId(typeAt(who, package, grid)); }};
 }
-template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the second parameter
+template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the slot is the goal's second parameter
   return {type, [](Who who, i64, i64 slot) { return getEquipLevelByItemType(typeAt(who, package, slot)); }};
 }
 
-constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
+constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // a stage is ten levels
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
   return who.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;

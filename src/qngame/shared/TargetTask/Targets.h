@@ -2,10 +2,9 @@
 #include "qngame/shared/character/PlayerFacts.h"
 
 /// Goals all over the game are written the same way: what is measured (a target type), one or two parameters, and the value to reach.
-/// What a player has reached is asked here, by pages, badges and the local server alike:
+/// Pages, badges and the local server alike ask here how far a player is:
 ///   getTargetTaskPro(who, row.req_type, {row.req_value1})
-/// Types without a rule are counted by the server, for ever, in MODULE_TYPE_ACHIEVEMENT, or in the module of the feature that has the
-/// goals.
+/// The server counts types without a rule, for ever, in MODULE_TYPE_ACHIEVEMENT or in the module of the feature that has the goals.
 
 // clang-format off
 enum TargetType : int {
@@ -27,13 +26,15 @@ enum TargetType : int {
   TARGET_BOWLS_OPENED = 76, TARGET_ARTIFACTS, TARGET_TRAINING_SPENT, TARGET_RED_WING_PARTS, TARGET_RED_MOUNT_PARTS,
   TARGET_SAMSARA_EQUIP = 81, TARGET_ARTIFACT_IN_SLOT, TARGET_HOT_BLOOD_TRINKETS, TARGET_GOLDEN_MAPS, TARGET_FULL_INSCRIPTION_SUITS,
   TARGET_HIGH_DROPS = 86, TARGET_SAMSARA_LEVEL, TARGET_LORD_ROAD_CHAPTERS,
-  TARGET_GRADED_MOUNT_BLOODLINES = 332, TARGET_GRADED_WING_BLOODLINES,  // of achievements alone, beyond what the server counts for them
+  /// Only for achievements; their numbers follow those of localserver/goals.h.
+  TARGET_GRADED_MOUNT_BLOODLINES = 332, TARGET_GRADED_WING_BLOODLINES,
 };
 // clang-format on
 
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT);
 
-/// Types that only the server counts. Goals of others, without a rule, can't be reached yet; isMeasured() tells.
+/// Target types from `type` on, `types` of them, that the server counts. A type that has neither this nor a rule can't be reached yet:
+/// isMeasured() says so.
 struct CountedGoal : Registered<CountedGoal> {
   explicit CountedGoal(i64 type, i64 types = 1) : Registered(0), type(type), types(types) {}
   operator i64() const { return type; }
@@ -41,13 +42,13 @@ struct CountedGoal : Registered<CountedGoal> {
 };
 bool isMeasured(i64 type);
 
-/// How a type is measured. The feature that knows a value says so beside its own code:
+/// How a target type is measured. The feature that knows the value says so beside its own code:
 ///   const TargetRule mount{TARGET_MOUNT_LEVEL, [](const PlayerFacts& who, i64, i64) { return who.told<s2c::horse_info>().level; }};
-/// Whoever has goals judges them anew at each Event::FactsChange.
+/// `first` and `second` are the goal's parameters. Features with goals judge them anew at each Event::FactsChange.
 struct TargetRule : Registered<TargetRule> {
   using Value = i64 (*)(const PlayerFacts& who, i64 first, i64 second);
   TargetRule(i64 type, Value value) : Registered(0), type(type), value(value) {}
   i64 type;
   Value value;
-  static const std::map<i64, const TargetRule*>& all();  // by type; throws where two say the same
+  static const std::map<i64, const TargetRule*>& all();  // by type; throws if two rules measure the same type
 };

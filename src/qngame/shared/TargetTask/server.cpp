@@ -12,7 +12,7 @@ void setGoal(Session& s, i64 type, i64 count) {
   if (TargetRule::all().contains(type))
     throw Error(text("goals of type %s are measured by a TargetRule: counting them does nothing", type));
   if (moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) == count) return;
-  constexpr i64 last = 0;  // its key names the type that was counted last
+  constexpr i64 last = 0;  // under this key stands the type that was counted last
   setModule(s, MODULE_TYPE_ACHIEVEMENT, type, count);
   setModule(s, MODULE_TYPE_ACHIEVEMENT, last, type);
   s.send(s2c::count_type_info{TARGET_TASK_SYS_ACHIEVE, type});
@@ -30,7 +30,8 @@ void countEvent(Session& s, i64 type) {
   constexpr double longest = 3600;
   auto& counted = s.character.part<Events>().counted[type];
   const double now = s.server.calendar.now();
-  if (std::abs(now - counted) < longest) return;  // ahead of now: the clock was wrong then
+  // If `counted` lies an hour or more ahead, the computer's clock was wrong then: the event counts.
+  if (std::abs(now - counted) < longest) return;
   counted = now;
   countGoal(s, type);
 }

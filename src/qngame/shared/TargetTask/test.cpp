@@ -30,10 +30,10 @@ struct Targets : Playing {
 TEST_F(Targets, measureWhatTheirParametersName) {
   server(s2c::addition_info{{5, 5, 5, 5, 5, 5, 5, 5, 5, 3}, 0});
   EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 4}), 3);
-  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // never more than is asked for
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // it never counts more than the goal asks for
   EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT), 3);
   EXPECT_EQ(progress(TARGET_ENHANCEMENTS), 48);
-  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // nothing known yet
+  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // the server hasn't told anything about it yet
 
   give(*this, {.item_type = 1011050, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
   EXPECT_EQ(progress(TARGET_DIVINE_WEAPON), 5);
@@ -64,14 +64,14 @@ TEST_F(Targets, countWhatFeaturesKeep) {
   for (auto [type, value] : {std::pair{TARGET_MOUNT_LEVEL, 11}, {TARGET_MOUNT_GRADE, 2}, {TARGET_WING_LEVEL, 10}, {TARGET_WING_GRADE, 1}})
     EXPECT_EQ(progress(type), value) << type;
 
-  server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last one is not a warrior's
+  server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last skill isn't a warrior's
   for (auto [type, value] : {std::pair{TARGET_SKILL_LEVELS, 5}, {TARGET_GOD_SKILLS, 1}}) EXPECT_EQ(progress(type), value) << type;
 
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 0);
   server(s2c::guild_info{.guild_id = 7});
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 1);
 }
-/// Who leaves a deposit and takes it back, over and over, would have all prizes for spending.
+/// Otherwise a player could win all prizes for spending by leaving a deposit and taking it back again and again.
 TEST_F(Targets, countNoMoneyThatIsPutAside) {
   login(Warrior, 300);
   Belongings own(session());
@@ -99,12 +99,12 @@ TEST_F(Targets, serverMeasuresTheSame) {
   const ServerPlayer player(session());
   for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
   EXPECT_GT(progress(TARGET_POWER), 0);
-  EXPECT_THROW(countGoal(session(), TARGET_EXCHANGES), Error) << "nobody would see it";
+  EXPECT_THROW(countGoal(session(), TARGET_EXCHANGES), Error) << "a TargetRule measures it, so the count would have no effect";
   countGoal(session(), 102, 3);
   step(0.1);
-  EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // also where nobody says in which module
+  EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // the module is MODULE_TYPE_ACHIEVEMENT unless one is named
 }
-/// A table's goal of a type that nobody measures would stay at 0 for ever.
+/// A goal whose type nobody measures would stay at 0 for ever.
 TEST_F(Targets, ofTablesAreMeasured) {
   constexpr std::string_view alsoOfWhatIsNotBuilt = "AchievementTaskData";
   int found = 0;
@@ -120,7 +120,7 @@ TEST_F(Targets, ofTablesAreMeasured) {
   }
   EXPECT_GT(found, 100);
 }
-/// Whoever uses the jades of the bag would wait for ever for a goal that asks for them.
+/// Nothing counts the jades that players use, so a goal that asks for them could never be reached: isMeasured() must say so.
 TEST_F(Targets, whatARuleReadsIsMeasuredOnlyOnceSomethingRaisesIt) {
   constexpr i64 jade = 60018001;
   login(Warrior, 300);
@@ -140,14 +140,14 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
   send<c2s::use_item>(held(box), i64(3), i64(0));
   send<c2s::use_item>(held(harness), i64(1), i64(0));
-  send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two at once
+  send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two pieces, which is one purchase
   send<c2s::item_formula>(ring, List{held(stone)}, i64(2), false);
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
   for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 4}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
 }
-/// A link to the page beside it would let the player work there for hours, and nothing would count.
+/// If the goal's link led to the page beside the right one, players could work there for hours, and nothing would count.
 TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
   const std::map<i64, std::string> places{{TARGET_INFUSIONS, "SpiritInjectionView"}, {TARGET_ENHANCEMENTS, "EnhancedView"},
                                           {TARGET_BOXES_OPENED, "BagBaseView"},      {TARGET_MAPS_DUG, "TreasurePanel"},

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/widget/brush.h"
 
-/// What is seen of an attempt to raise something: the blow, which tells nothing of how it ends, and its failure.
+/// Effects of an attempt to raise something: the blow, which doesn't tell yet how it ends, and the failure.
 constexpr i64 hammerBlow = 79498, failedAttempt = 79496;
-bool drawAttempt(Brush& brush, const Widget::Playing& effect, float side);  // false: it is another effect
+bool drawAttempt(Brush& brush, const Widget::Playing& effect, float side);  // draws one of these effects; false: it is another one

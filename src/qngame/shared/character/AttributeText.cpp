@@ -9,7 +9,7 @@ using enum Attr;
 using enum AttrGroup;
 constexpr Attr single{0xff};
 
-/// What windows list, in this order. Those of combined attacks are in no group of their own: they have texts below.
+/// The attributes that windows list, in this order. Those of combined attacks have no group of their own, but texts below.
 struct Listed {
   AttrGroup group;
   Attr low, high;
@@ -140,7 +140,8 @@ constexpr Listed shown[] = {
     {Pet, damage_deepen, single, "宠物加成："},
     {Pet, damage_derate_percent, single, "宠物减免："},
 };
-/// What attributes of combined attacks say: three colours of the wording, one of the value before the last.
+/// Texts for the attributes of combined attacks. Each %s in turn: the colours of name, wording and value, the value itself, and the colour
+/// of the wording again.
 constexpr struct { Attr key; const char* format; } combined[] = {
     {hj_pvp_dmg, "<font color='%s'>合击伤害</font><font color='%s'>：额外造成</font><font color='%s'>%s</font><font color='%s'>点伤害</font><br/>"},
     {hj_pve_dmg, "<font color='%s'>合击怪伤</font><font color='%s'>：对怪物额外造成</font><font color='%s'>%s</font><font color='%s'>点伤害</font><br/>"},
@@ -157,7 +158,7 @@ constexpr Attr percentages[] = {
     priest_res, medicinal_adj, atk_inc, matk_inc, datk_inc, atk_dec, matk_dec, datk_dec, def_ign, mdef_ign, palsy_dk, hj_pvp_inc, hj_pve_inc,
     hj_pvp_dec, qg_inc,
 };
-/// What only one job uses.
+/// Attributes that only one job uses.
 constexpr struct { int job; Attr key; } ofOneJob[] = {
     {Warrior, atk_min}, {Warrior, atk_max}, {Warrior, base_atk_min}, {Warrior, base_atk_max}, {Warrior, atk_inc},
     {Mage, matk_min}, {Mage, matk_max}, {Mage, base_matk_min}, {Mage, base_matk_max}, {Mage, matk_inc},
@@ -173,7 +174,7 @@ bool isStriking(Attr key) {
 bool isForJob(Attr key, int job) {
   return std::ranges::none_of(ofOneJob, [&](auto& only) { return only.key == key && only.job != job; });
 }
-/// Differences of 0 or below stay bare numbers.
+/// Differences of 0 or below are written without a percent sign.
 std::string valueText(Attr key, double value) { return value > 0 ? dealTheAttrPercent(key, value) : std::to_string(i64(value)); }
 std::string rangeText(const AttrEntry& e, std::optional<std::string_view> instead) {
   if (instead && instead->empty()) return "";

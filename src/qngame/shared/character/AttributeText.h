@@ -13,19 +13,19 @@ struct AttrEntry {
 };
 using AttrEntries = std::vector<AttrEntry>;
 
-/// All that can be asked for; each step takes what concerns it.
+/// How to show attributes. Each function below uses the fields that concern it.
 struct AttrShow {
-  int job = 0;  // whose attributes; 0 is the player's
+  int job = 0;  // shows what this job uses; 0: the player's job
   AttrGroup group = AttrGroup::All;
-  bool forceShow = false;  // a pair too of which only the maximum is set
-  bool ignoreJob = false;  // what other jobs use as well
-  bool isSub = false;      // the first id less the others, not their sum
+  bool forceShow = false;  // also shows a pair of which only the maximum is set
+  bool ignoreJob = false;  // also shows what only other jobs use
+  bool isSub = false;      // shows the first id minus the others, not their sum
   double multi = 1;
-  std::string_view colorName = {}, colorValue = {};           // when not the group's own
-  std::optional<std::string_view> noName = {}, noValue = {};  // said in place of every name or value; "" leaves them out
+  std::string_view colorName = {}, colorValue = {};           // instead of the group's own colours
+  std::optional<std::string_view> noName = {}, noValue = {};  // shown in place of every name or value; "" leaves them out
   std::string_view pretxt = {};                               // before each name
   int starLv = 0;
-  bool noBr = false, is_up = false;  // lines without breaks, with an arrow behind them
+  bool noBr = false, is_up = false;  // noBr: no line breaks; is_up: an arrow behind each line
   std::string_view up_icon = "a_hzbs.png";
 };
 
@@ -52,13 +52,13 @@ inline AttrText getTheAttrFormatStr(i64 id, const AttrShow& show = {}) { return 
 struct TwoTexts {
   std::string first, second;
 };
-TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});                   // normal ones, special ones in their own colours
-TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show = {});  // names, values: two labels side by side
-TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});   // two columns
-TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});    // without one attribute, that one alone
+TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});  // the normal attributes, and the special ones in their own colours
+TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show = {});  // names and values, for two labels side by side
+TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});   // the lines in turn, for two columns
+TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});    // all attributes but one, and that one alone
 
 /// The normal and the special attributes of an id as older windows colour them.
 std::string getAttributeDest(i64 id, const AttrShow& show = {});
 std::string getSpeciallAttributeDest(i64 id, const AttrShow& show = {});
-/// What the attributes of combined attacks say of themselves; grey while they are not active.
+/// Lines that explain the attributes of combined attacks; grey while these are not active.
 std::string getHjAttrFormatTableByKeys(i64 id, int job, bool isNotAct = false, bool isSuit = false);

@@ -15,8 +15,8 @@ constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) {
   return std::array{nameOf<Attr(I)>()...};
 }(std::make_index_sequence<attrCount>{});
 
-/// The keys of the attributes, as the columns of AttributeData bear them. Players see as many times more as row 10 of AttributeData0 says:
-/// 500 under e7 are 20%.
+/// The short keys of the attributes, which name the columns of AttributeData. Players see a value times its factor, which stands in row 10
+/// of AttributeData0: 500 under e7 are 20%.
 constexpr auto keys = [] {
   using enum Attr;
   // clang-format off
@@ -53,10 +53,10 @@ constexpr auto keys = [] {
 }();
 static_assert(std::ranges::none_of(keys, &std::string_view::empty));
 
-/// The rows met so far, with long names and as players see them.
+/// The rows that have been read so far, with the values that players see.
 struct AttributeRows {
   std::unordered_map<std::string_view, size_t> byShortKey;
-  std::array<double, attrCount> factors;  // of what tables hold
+  std::array<double, attrCount> factors;  // by which the values of tables are multiplied
   std::unordered_map<i64, Attributes> known;
 
   AttributeRows() {
@@ -123,7 +123,7 @@ Attributes Attributes::riseTo(const Attributes& later) const {
 }
 
 Found<Attributes> getAttributeData(i64 id, int job) {
-  if (id <= 0) return {};  // an empty cell; with a job it would name that job's weights
+  if (id <= 0) return {};  // 0 is an empty cell; with a job added, it would find the weights of that job
   constexpr i64 idsPerTable = 10'000'000;
   auto& rows = derived<AttributeRows>();
   const auto& sheet = the<ConfigManager>().sheet(text("AttributeData%s", id / idsPerTable));

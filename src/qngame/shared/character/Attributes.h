@@ -19,7 +19,7 @@ enum class Attr : std::uint8_t {
 };
 inline constexpr size_t attrCount = size_t(Attr::tx_def_zj) + 1;
 
-/// A set of attributes as players see them, but 3% are 300; what it does not give is 0.
+/// A set of attributes as players see them, but 3% are 300; what isn't set is 0.
 class Attributes {
  public:
   i64 id = 0;  // of the row it was read from
@@ -27,21 +27,23 @@ class Attributes {
   double& operator[](Attr a) { return values[size_t(a)]; }
   Attributes operator+(const Attributes& other) const;
   Attributes operator*(double times) const;
-  Attributes riseTo(const Attributes& later) const;  // without what has fallen
+  Attributes riseTo(const Attributes& later) const;  // by how much each is higher in `later`; 0 where it isn't
 
  private:
   std::array<double, attrCount> values{};
 };
 
-/// The attributes of an id. Tables that differ by job hold the job-less id; the row found is that of the job, the player's when 0.
+/// The attributes of an id. If they differ by job, other tables name the id without a job: this finds the row for `job` (0: the player's).
 Found<Attributes> getAttributeData(i64 id, int job = 0);
 Attributes sumOfAttributes(std::span<const i64> ids, int job = 0);
 
 std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_damage_derate
-std::optional<Attr> attrByName(std::string_view longName);  // tables and messages may name one
-double getAttributeShowValue2(Attr a, double stored);       // what players see of a value as tables and the server have it
+std::optional<Attr> attrByName(std::string_view longName);  // by its name above, as some tables and messages have it
+double getAttributeShowValue2(Attr a, double stored);       // turns a value of tables and messages into the one that players see
 
-/// The combat power that a set is worth to a job, the player's when 0. Percentages count by what they add to the player's attributes.
+/// The combat power that a set of attributes gives to a job (0: the player's). Percentages count by what they add to the player's
+/// attributes.
 i64 fightCapacity(const Attributes& set, int job = 0, double times = 1);
-i64 fightCapacity(const Attributes& set, const Attributes& raised, int job = 0, double times = 1);  // somebody else's
+/// Percentages count by what they add to `raised`.
+i64 fightCapacity(const Attributes& set, const Attributes& raised, int job = 0, double times = 1);
 i64 fightCapacity(i64 id, int job = 0, double times = 1);

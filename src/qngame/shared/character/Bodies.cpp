@@ -12,13 +12,13 @@ namespace {
 constexpr float usualScale = 1.45f;
 constexpr std::string_view cart = "powers/minecart";
 constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
-constexpr std::string_view giant = "enemies/minotaur";                     // larger in its sheet than all others, and bare
-constexpr std::string_view orc = "enemies/goblin_elite";                   // windows show a grown one
+constexpr std::string_view giant = "enemies/minotaur";                     // larger than all others in its sheet, and without clothes
+constexpr std::string_view orc = "enemies/goblin_elite";                   // drawn larger, since windows show a grown one
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
-/// Cloth, chain and at last plate for fighters, robes for all others, each suit in a colour of its own. Heads keep theirs: hoods and
-/// helmets are painted with the face in them.
+/// Fighters wear cloth, then chain and at last plate, all others robes, each suit in a colour of its own. Hoods and helmets keep their
+/// colour: they are painted with the face in them.
 Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
   const auto tier = std::min<size_t>(3, suitOf(b.level)), arms = size_t(std::min<i64>(3, b.weapon / 8));
@@ -32,7 +32,7 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
                                         : blades[arms];
   const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
   if (b.job == Mage || b.job == Taoist) {
-    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // the plain one is left out from the fourth suit on
+    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // from the fourth suit on, nobody wears the plain one
     const auto robe = robes[(tier + (b.job == Taoist ? 2 : 1)) % std::size(robes)];
     if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // undyed it looks like bare skin
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
@@ -47,14 +47,14 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), bare(hat ? helmet : hair), bare(shield ? "shield" : "")},
           true};
 }
-/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None is that of skin.
+/// The colour of a suit, as its name says: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None looks like skin.
 struct Dye {
   Colour tint;
-  std::string_view name;  // of what comes nearest in paintings
+  std::string_view name;  // the nearest colour that paintings have
 };
 const Dye& dyeFor(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
-  constexpr size_t first = 4;  // from here on they come again
+  constexpr size_t first = 4;  // suits beyond the last colour begin again with this one
   static constexpr Dye dyes[] = {{own, ""},
                                  {rgb(0xd9964e), "+fire"},
                                  {own, ""},
@@ -71,7 +71,7 @@ const Dye& dyeFor(i64 level) {
   const size_t n = suitOf(level);
   return dyes[n < first ? n : first + (n - first) % (std::size(dyes) - first)];
 }
-/// From head to foot, as stone and ghosts are.
+/// Gives a figure one colour from head to foot, as statues and ghosts have it.
 Sprite dyed(Sprite whole, Colour tint) {
   for (auto& layer : whole.layers) layer.tint = tint;
   return whole;
@@ -85,7 +85,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   if (kind == "people/witch" || kind == "people/wizard") {
     const bool woman = kind == "people/witch";
     own.job = Mage, own.sex = woman ? Female : Male;
-    own.level = 1 + 2 * (b.look % 2);  // in robes with a hem
+    own.level = 1 + 2 * (b.look % 2);  // levels whose robes have a hem
     Sprite sprite = dressed(own, false, false, b.colour.with(0.6));
     if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
     return sprite;
@@ -108,7 +108,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
-/// The sprite of a being, or of who stands in a town, by its look; none: beings are painted here, too, and people wear something.
+/// The sprite sheet for a being or an NPC, by its look. A being without one is drawn by its painting, a person by clothes.
 struct Kinds {
   std::unordered_map<i64, std::string> byLook;
   const std::string& of(const BodyLook& b) {
@@ -118,7 +118,7 @@ struct Kinds {
   }
 };
 
-/// As windows paint them, in the order of their looks.
+/// Mounts as windows show them, in the order of their looks.
 constexpr Steed steeds[] = {
     {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)},
     {.coat = rgb(0x6b474c), .mane = rgb(0xb05a2c)},
@@ -146,7 +146,7 @@ struct Wild {
   std::string_view kind;
   Steed steed;
   float size = 1;
-  float glow = 0;  // of a spirit, as a taoist calls it
+  float glow = 0;  // the light of a spirit, such as taoists call
 };
 constexpr Wild wild[] = {
     {"beasts/spirit", {.coat = rgb(0xd4f4ff), .mane = rgb(0x48b4ff), .build = Build::Wolf, .legs = 0.85f, .girth = 1}, 1.25f, 0.75f},
@@ -201,34 +201,34 @@ constexpr Wild wild[] = {
     {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
 };
 
-/// Flames are paintings: they hop along, leap when they strike, and grow faint.
+/// Draws a being that has only a painting, as flames do: it hops along, leaps when it strikes, and fades as it dies.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
   const float size = side * 0.9f, shade = size * 0.8f;
-  const float leap = std::min(0.3f * size, 22.f);  // within the ring of who is large
+  const float leap = std::min(0.3f * size, 22.f);  // so that large ones stay within the ring that marks a target
   const float pounce = how.action == Actions::Attack ? leap * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
   const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
   constexpr double dying = 0.35;  // seconds
   const double left = how.action == Actions::Die ? std::max(0.35, 1 - how.age / dying) : 1;
-  const float sole = size * 0.07f;  // its nearer edge stands before the middle of its shadow
+  const float sole = size * 0.07f;  // the lower edge of the painting stands in front of the middle of its shadow
   return brush.faded(left).painting(painting, {x - size / 2, ground + sole - size - std::round(hop), size, size});
 }
 }  // namespace
 
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
-constexpr float larger = 1.62f;  // than the square of its rider
+constexpr float larger = 1.62f;  // how many times larger a mount's square is than its rider's
 /// Where a beast stands below its rider, or by itself.
 static Rect steedPlace(const Steed& steed, float side, float size) {
   return {(side - size) / 2, side * footLine - size * groundOf(steed), size, size};
 }
 static int steedStep(const ModelHow& how) {
-  constexpr double steps = 14;  // a second
+  constexpr double steps = 14;  // steps per second
   return how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
 }
-/// Drawn beside the main thread.
+/// The picture of a beast, which another thread draws.
 struct SteedPicture {
   std::string kind;
   Steed steed;
@@ -240,7 +240,8 @@ struct SteedPicture {
     return brush.later(nameOf(pose), at, priority,
                        [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
   }
-  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen. Who isn't seen at all comes before others' poses.
+  /// Shows the beast in that pose. Until it is drawn, the beast stands still, or at worst looks another way. Returns the pose that is seen.
+  /// A beast of which nothing is seen yet is drawn before the further poses of others.
   std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
     const SteedPose still{.turn = wanted.turn};
     for (const SteedPose& pose : {wanted, still})
@@ -251,7 +252,7 @@ struct SteedPicture {
     return {};
   }
 };
-/// A rider sits on his mount, which hides his legs, and has legs of its own to show.
+/// Draws a rider on a mount. The mount's nearer side comes last, since it hides the rider's legs.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float belly = 0.56f, hips = 0.32f;
   constexpr int upRight = 7;
@@ -265,24 +266,26 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   ModelHow sits = how;
   sits.standsOut = false;  // the rim would be a line across the beast
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
-  if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;  // it would hang behind the neck, and only its tip show
+  // The weapon would hang behind the mount's neck, with only its tip in sight.
+  if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
   bool drawn = drawBody(above, rider, side, sits);
   if (!drawn && rider.weapon != b.weapon)
-    rider.weapon = b.weapon, drawn = drawBody(above, rider, side, sits);  // until that picture has come
+    rider.weapon = b.weapon, drawn = drawBody(above, rider, side, sits);  // until the picture without a weapon is there
   pose->near = true;
   picture.show(brush, *pose);
   return drawn;
 }
-/// A long beast stands so far back that whoever fights it from the next cell is before its snout. At turn 2 it looks down the screen.
+/// How far a long beast is moved back, so that somebody who fights it from the next cell stands in front of its snout. At turn 2 it looks
+/// down the screen.
 static Brush::Place setBack(const Steed& beast, float size, int turn) {
   constexpr float room = 42, flat = 0.5f;
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
 }
-/// How far into its leap at an enemy it is, up to 1; first it draws back.
+/// How far a beast has leapt at its enemy, up to 1; below 0 while it draws back first.
 static float leapOf(const ModelHow& how) {
   constexpr double crouching = 0.08, leaping = 0.4;  // seconds
   if (how.action != Actions::Attack || how.age > crouching + leaping) return 0;
@@ -304,7 +307,7 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   Brush body = brush.faded(dies && beast.glow > 0 ? std::max(0., 1 - how.age / dissolving) : 1);
   body.move(std::round(float(ahead.x) * far), std::round(float(ahead.y) * far * 0.7f - high));
   const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
-  constexpr int alike = 24;  // pixels of the screen: those of a herd share their pictures
+  constexpr int alike = 24;  // pixels; sizes are rounded to it, so that the beasts of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
   const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
   Steed free = beast.steed;
@@ -322,7 +325,7 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
-  const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
+  const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sprite sheets count directions
   const std::string_view kind = derived<Kinds>().of(b);
   const int turn = (direction + 4) % 8;
   if (b.being && kind.empty()) return drawPicture(brush, *b.being, side, how);
@@ -333,7 +336,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
-  // In their sheets dragons fly out of reach of what strikes them.
+  // Dragons fly so high in their sheets that nothing could strike them: they are drawn lower.
   constexpr double falling = 0.5;  // seconds
   const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : kind == orc ? 1.5f : 1) * usualScale * side / personSide;
   const float high = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
@@ -345,6 +348,6 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   constexpr double blow = 0.5;  // seconds: giants and dragons would take longer, and break off before they hit
   const double quicker = act == Sprites::Strike ? std::max(1., the<Sprites>().durationOf(sprite, act) / blow) : 1;
   const bool drawn = seen.sprite(sprite, act, how.age * quicker, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
-  if (winged && turnedAway) spread();  // they cover the back
+  if (winged && turnedAway) spread();  // wings cover the back of somebody who is turned away
   return drawn;
 }

@@ -6,15 +6,16 @@ struct Steed;
 /// What is known of somebody on the map: a person's job and clothes, or a being's painting and colour.
 struct BodyLook {
   i64 look = 0;
-  i64 job = 0, sex = 1, level = 0, weapon = 0;  // levels of what they wear and carry; 0: nothing special
-  const Painting* being = nullptr;              // as windows show it; none: a person
-  Colour wings{255, 255, 255, 0};               // unseen: none
+  i64 job = 0, sex = 1, level = 0, weapon = 0;  // level, weapon: levels of clothes and weapon; 0: nothing special
+  const Painting* being = nullptr;              // the painting of a monster or another being; null: a person
+  Colour wings{255, 255, 255, 0};               // transparent: there are none
   Colour colour{255, 255, 255, 0};
-  i64 mount = 0;  // its look; 0: on foot
+  i64 mount = 0;  // the look of the mount; 0: on foot
 };
-constexpr float personSide = 92, seatHeight = 14;  // of the square that a person stands in on the map; so much higher a rider sits
-constexpr float footLine = 0.93f;                  // so far down its square everybody stands
-std::string_view dyeOf(i64 level);                 // which colour clothes of a level have in paintings
+constexpr float personSide = 92, seatHeight = 14;  // side of a person's square on the map; how much higher a rider sits
+constexpr float footLine = 0.93f;                  // how far down in that square the feet are, as a share of its side
+std::string_view dyeOf(i64 level);                 // the colour that paintings have for clothes of that level, such as "+gold"
 const Steed& steedOf(i64 look);                    // the beast that a rider sits on
-/// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
+/// Draws somebody in motion into a square at the brush's origin, from the sprite sheets and paintings of user/art; false while these are
+/// missing.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

@@ -11,14 +11,15 @@ void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {val
 void CharacterData::updateAll(const List& keys, const List& values) {
   const size_t n = std::min(keys.size(), values.size());
   const auto before = told;
-  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // others are of a newer server
+  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send others
   for (size_t i = 0; i < n; ++i)
     if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
   for (size_t i = 0; i < n; ++i)
     if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
-  const i64 levels = std::clamp<i64>(value, 0, 1'000'000);  // beyond all tables; prizes and requirements are counted by them
+  // The limit lies beyond all tables; prizes and requirements are computed from levels.
+  const i64 levels = std::clamp<i64>(value, 0, 1'000'000);
   switch (key) {
     case ROLEATTRIB_LEVEL: level = levels; break;
     case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;

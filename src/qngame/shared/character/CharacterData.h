@@ -3,8 +3,8 @@
 #include "qngame/shared/character/Numbers.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// What the player's character and the hero have in common. The facts are plain to read; only the server's messages change them,
-/// through update(), which also tells all who listen.
+/// What the player's character and the hero have in common. Everybody may read the fields; only the server's messages change them, through
+/// update(), which also tells all who listen.
 class CharacterData {
  public:
   virtual ~CharacterData() = default;
@@ -17,10 +17,10 @@ class CharacterData {
   i64 fight = 0;
 
   i64 getJob() const { return job; }
-  i64 getAllLevel() const { return metemLevel * 10000 + level; }  // a requirement level
+  i64 getAllLevel() const { return metemLevel * 10000 + level; }  // in the form of a required level (ReqLevel)
   i64 getAttr(RoleAttribute key) const { return told[size_t(key)]; }
   void update(RoleAttribute key, i64 value);
-  void updateAll(const List& keys, const List& values);  // all are taken in before the first is told
+  void updateAll(const List& keys, const List& values);  // stores all values before it tells of the first
   Attributes attributes;                                 // attack, defence and the like, as players see them
 
  protected:
@@ -43,13 +43,14 @@ class MainPlayData : public CharacterData {
   i64 getPlayerMoneyByType(Money money) const;  // free and bound together
   bool has(Money money, i64 amount) const { return getPlayerMoneyByType(money) >= amount; }
   i64 getJingLi() const { return getModuleData(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
-  i64 setAndGetMainPlayerDigTimes() const { return getAttr(ROLEATTRIB_DIG_TIMES); }  // boss corpses that may still be dug today
+  /// How many dead bosses the player may still dig up today.
+  i64 setAndGetMainPlayerDigTimes() const { return getAttr(ROLEATTRIB_DIG_TIMES); }
 
   const Numbers& getModuleData(ModuleType type) const;
   i64 getModuleData(ModuleType type, i64 key) const { return getModuleData(type)[key]; }
-  bool hasModuleData(ModuleType type) const { return modules.contains(type); }  // the server has sent it
+  bool hasModuleData(ModuleType type) const { return modules.contains(type); }  // whether the server has sent it
   void setModuleInfo(ModuleType type, const List& keys, const List& values, bool whole);
-  void setLocalModuleInfo(ModuleType type, i64 key, i64 value);  // until the server says so itself
+  void setLocalModuleInfo(ModuleType type, i64 key, i64 value);  // counts until the server sends the value itself
 
  protected:
   void take(RoleAttribute key, i64 value) override;
@@ -62,7 +63,7 @@ class MainPlayData : public CharacterData {
 class MainHeroData : public CharacterData {
  public:
   void forget() { *this = {}; }
-  i64 is_fight = 0;      // 1: beside the player
+  i64 is_fight = 0;      // 1: fights beside the player
   Numbers heroSettings;  // 1: on
 
   bool exists() const { return look != 0; }

@@ -7,15 +7,15 @@ namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
-/// What pages show things by, beside their records.
+/// What pages depend on besides their records: they are drawn anew when it changes.
 struct Measures {
-  i64 strength = 0;  // the player's, by which the combat power of things is weighed
-  i64 heroLook = 0;  // with his job, by which his attributes differ
+  i64 strength = 0;  // the player's combat power; when it changes, so does what things would add to it
+  i64 heroLook = 0;  // it tells the hero's job, by which attributes differ
   bool operator==(const Measures&) const = default;
 };
 
-/// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change. Time
-/// is a fact, too: all is judged anew every ten seconds, also where nothing happens.
+/// Tells when facts have changed, and keeps the messages that rules read. After a change, each badge is judged anew when it is next asked.
+/// Time is a fact, too: every ten seconds counts as a change, even if nothing happens.
 class FactsController : public BaseController {
  public:
   FactsController();
@@ -48,7 +48,7 @@ class FactsController : public BaseController {
   Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
 
-/// A message that nobody but rules reads: const Told<s2c::hero_horse_info> horse;
+/// Keeps a message that only rules read (by PlayerFacts::told): const Told<s2c::hero_horse_info> horse;
 struct ToldMessage : Registered<ToldMessage> {
   explicit ToldMessage(Network::Handler handler) : Registered(0), handler(handler) {}
   Network::Handler handler;
@@ -58,7 +58,7 @@ template <class M> struct Told : ToldMessage {
       : ToldMessage({&messageInfo<M>, nullptr,
                      [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
 };
-/// Adds the badges of a feature when the controllers are there.
+/// Adds the badges of a feature as soon as the controllers exist.
 struct Badges : Registered<Badges> {
   explicit Badges(void (*add)()) : Registered(0), add(add) {}
   void (*add)();

@@ -7,9 +7,10 @@
 /// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
-/// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
-/// the Measures differ, and when an event of certain hours begins or ends, which a page asks for itself. An updateView of its own, for what
-/// it is told, ends with refresh(true). What changes with time alone is judged every ten seconds, and at the end of its countdown:
+/// All that can change on the page stands in the record. show() runs at each opening, and whenever a new record differs from the last. It
+/// also runs when the Measures differ, and when an activity of certain hours begins or ends: the page itself asks whether that is on. A
+/// view that is opened with parameters has an updateView of its own, which ends with refresh(true). What changes only with time is judged
+/// every ten seconds, and at the end of its countdown:
 ///   setItemRefreshTime(ui.time, now.readyAt, "%s秒后完成", [this] { refresh(false); });
 template <class R> class FactsView : public BaseView {
  public:

@@ -1,11 +1,11 @@
 #pragma once
 #include "core/ui/composite.h"
 
-/// What of combat power a window shows. Without a value it is that of the attributes for the player's job.
+/// How a window shows combat power. Without showFightValue, it is that of attrIds for the player's job.
 struct FightShow {
-  std::optional<i64> showFightValue{}, nextFightValue{};  // next: what it would rise to
+  std::optional<i64> showFightValue{}, nextFightValue{};  // nextFightValue: to what it would rise
   List attrIds{}, newAttrIds{};
-  std::vector<double> grow_nums{};  // ten-thousandths, for each id; 10000 where none is given
+  std::vector<double> grow_nums{};  // a factor for each id, in ten-thousandths; 10000 if none is given
   bool showArrow = false, hideBg = false, notshowImg = false;
   bool isDoAction = false;  // counts up from what was shown before
 };

@@ -25,29 +25,29 @@ float sideOfPictures(i64 look) {
 }
 
 namespace {
-/// A picture whose middle is that of the figure, or moved from there.
+/// A picture in the middle of the figure, or x and y away from there.
 struct Layer {
   std::string animation{};  // a picture or a folder of them: Pictures::frameOf
   float x = 0, y = 0, scale = 1;
   bool flipped = false;
-  bool isBody = false;  // without it, what somebody wears would hang in the air
+  bool isBody = false;  // without a body nothing else is drawn: it would hang in the air
 };
-/// Somebody or something by its pictures, from back to front; by a stand-in while there are none, or a body lacks its own.
+/// What a figure is drawn of: its pictures, from back to front, or a stand-in where there are none or its body has none.
 struct Shape {
   std::vector<Layer> layers{};
   Looks::StandIn standIn{};
   double age = 0;
   Pictures::Plays plays = Pictures::OnAndOn;
-  i64 painted = 0;                 // the look whose painting comes before the stand-in
+  i64 painted = 0;                 // a look, whose painting is taken rather than the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
   i64 weapon = 0;                  // the look of what hangs over the shoulder
   const ModelHow* moving = nullptr;
-  i64 look = 0;  // of who moves
+  i64 look = 0;  // the look of somebody who moves
 };
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
 constexpr float small = 110, staged = 200;
-/// Whole where there is room, else the head.
+/// Paints a look: whole if there is room, otherwise only the head.
 bool paint(Brush& brush, i64 look, float side) { return brush.painting({Looks::paintingOf(look).name, side < small}, {0, 0, side, side}); }
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
@@ -65,19 +65,19 @@ void turn(Figure& figure, const ModelHow& how) {
   const auto ahead = cellBeside({}, how.direction);
   figure.lookX = std::int8_t(ahead.x);
   figure.lookY = std::int8_t(how.direction == DIRECTION_NIL ? 1 : ahead.y);
-  constexpr double steps = 5;  // a second
+  constexpr double steps = 5;  // steps per second
   const bool left = i64(how.age * steps) % 2 == 0;
   constexpr Figure::Pose poses[] = {Figure::Stand, Figure::LeftStep, Figure::Strike, Figure::Dead};
   figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-/// On the map it is as large as its pictures, elsewhere it fits into its square.
+/// The factor for a figure's pictures: on the map they keep their size, elsewhere they fit into the square.
 float fitOf(const Shape& shape, float side, float largest) {
   if (!shape.moving) return side / largest;
   const float own = sideOfPictures(shape.look);
   return own > 0 ? side / own : 1;
 }
-/// Who moves stands on the middle of their lower edge.
+/// Pictures of somebody who moves are placed by the middle of their lower edge, where the feet are.
 bool drawPictures(Brush& brush, const Shape& shape, float side) {
   struct Seen {
     const Layer& layer;
@@ -117,7 +117,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   const bool isPainted = shape.moving || (shape.painted && !Looks::paintingOf(shape.painted).name.empty());
-  if (isPainted && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
+  if (isPainted && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody for a moment than a doll
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)
@@ -127,7 +127,8 @@ void draw(Brush& brush, const Shape& shape, float side) {
 }
 
 bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
-/// Gives a mark a square in the middle of its widget, as large as fits; around a widget that is only a place.
+/// Gives a mark the largest square that fits into the middle of its widget. A widget without a size is only a place: there the square lies
+/// around it.
 float fit(Widget& mark, float x, float y, float scale) {
   constexpr float usual = 160;
   const Widget& node = *mark.parent;
@@ -160,7 +161,7 @@ constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"}, r
 
 static Shape shapeOf(i64 look, const ModelHow& how) {
   if (!look || !getFrame(look)) return {};
-  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
+  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // pictures exist for one side only
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
   Figure figure = Looks::figureOf(look);
   figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
@@ -208,7 +209,7 @@ void Model::destroy() {
 std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
 
 bool hasPictures(i64 effect) { return !the<Pictures>().frameOf(text("effect/%s", effect), 0).empty(); }
-/// A figure that an effect shows.
+/// The figure that an effect shows.
 static Shape shapeOf(const Widget& mark) {
   const auto& effect = *mark.playing;
   const i64 look = effect.id % showEffectOf(0);
@@ -227,7 +228,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   if (look != effect || Looks::isBeing(effect)) {
     draw(mark, fit(mark, how.x, how.y, how.scale), shapeOf(mark));
   } else if (effect == finger) {
-    point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the words
+    point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the text of the widget
   } else if (isPlace(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {
@@ -236,7 +237,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   }
   return mark;
 }
-/// A thing that glows on and on, by the effect's number.
+/// The thing that a lasting effect shows, by the effect's number.
 static const Painting& thingThatGlows(i64 effect) {
   struct Known {
     std::unordered_map<i64, Painting> things;
@@ -289,7 +290,7 @@ Shape shapeOf(const RoleShow& role) {
     if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped, id == showEffectOf(body)});
   };
   const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
-  const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // the crown is the hat, too
+  const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // a crown takes the place of the hat
   auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
   if (role.sex == 1) hatAt.y += 8;
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;

@@ -22,7 +22,7 @@ void GlobalController::userInfoReset() {
   activities.clear();
 }
 
-/// Pairs that came as two lists; a longer one ends with the shorter.
+/// Calls `take` with each pair of two lists; a longer list ends with the shorter one.
 template <class F> static void each(const List& keys, const List& values, F take) {
   for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i) take(keys[i], values[i]);
 }
@@ -30,7 +30,7 @@ template <class F> static void each(const List& keys, const List& values, F take
 void GlobalController::role_info(const s2c::role_info& m) {
   auto& player = the<MainPlayData>();
   player.playerId = m.role_id, player.playerName = m.name, player.server_id = m.server_id;
-  the<FactsController>().change();  // it comes again with another name
+  the<FactsController>().change();  // this message comes again when the player has a new name
   role_attrib({false, m.keys, m.values});
 }
 void GlobalController::hero_info(const s2c::hero_info& m) {
@@ -60,7 +60,7 @@ void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
   if (!known) known = today();
   game.setServerTime(double(std::max<i64>(0, m.time)));
-  const auto merges = [](i64 told) { return std::clamp<i64>(told, 0, 1'000'000); };  // features reckon with them
+  const auto merges = [](i64 told) { return std::clamp<i64>(told, 0, 1'000'000); };  // limited, since features calculate with it
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
   game.setKuaFuServerID(m.cross_server);
   noteDay();

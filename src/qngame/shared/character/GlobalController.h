@@ -4,18 +4,19 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 
-/// Takes in what the server says of the player, the hero and itself, and keeps the stores of that: MainPlayData, MainHeroData, SystemData,
-/// GameData. Asks it for more.
+/// Receives what the server tells of the player, the hero and itself, and puts it into MainPlayData, MainHeroData, SystemData and GameData.
+/// Asks the server for more of it.
 class GlobalController : public BaseController {
  public:
   GlobalController();
   void userInfoReset() override;
 
   void queryModuleInfo(ModuleType type);  // the answer comes as ModuleInfoChange
-  void querySystemInfo(SystemType type);  // and this one as SystemInfoChange
+  void querySystemInfo(SystemType type);  // the answer comes as SystemInfoChange
   void setModuleData(ModuleType type, const List& keys, const List& values);
-  void remember(ModuleType type, const List& keys, const List& values);  // the same, and here until the server answers
-  bool isRunning(i64 activity) const;                                    // an event of the day, or one across servers
+  /// Like setModuleData(), but here they count at once, before the answer.
+  void remember(ModuleType type, const List& keys, const List& values);
+  bool isRunning(i64 activity) const;  // whether it is on: an event of the day, or one across servers
 
  private:
   void role_info(const s2c::role_info& m);
@@ -37,7 +38,7 @@ class GlobalController : public BaseController {
     bool operator==(const Today&) const = default;
   };
   static Today today();
-  std::optional<Today> known;  // the day that everybody has heard of
+  std::optional<Today> known;  // the day of which features have been told
   Timer midnight;
-  std::vector<i64> activities;  // that run
+  std::vector<i64> activities;  // those that are on
 };

@@ -6,9 +6,9 @@
 /// Attributes in two columns, names and values, as high as they need. Layouts give them a holder.
 ///   ui.attrBG->own<widgetAttr>().updateByParam({.ids = {attribute_id}, .isNext = true});
 struct AttrPanel {
-  List ids{};  // summed
+  List ids{};  // their attributes are added up
   AttrShow show{};
-  bool isGray = false, isNext = false;  // not had yet; what the next level gives
+  bool isGray = false, isNext = false;  // isGray: the player doesn't have them yet; isNext: the next level gives them
 };
 class widgetAttr : public Composite {
   struct {
@@ -20,9 +20,9 @@ class widgetAttr : public Composite {
   void updateByParam(const AttrPanel& how);
 };
 
+std::string getSquareSkillIcon(std::string_view icon);  // "fire.png" is "fire_s.png"
 /// A skill: its icon, name, level and what it does; grey until the player has it.
 ///   ui.skill->own<widgetSkill>().updateSkill(id, level, known);
-std::string getSquareSkillIcon(std::string_view icon);  // "fire.png" is "fire_s.png"
 class widgetSkill : public Composite {
   struct {
     W skill_icon, skill_des;
@@ -30,10 +30,11 @@ class widgetSkill : public Composite {
 
  public:
   explicit widgetSkill(Widget& holder);
-  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true);  // 0: nothing
+  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true);  // skillId 0: shows nothing
 };
 
-/// What something asks of the player, in the order in which it refuses: shown as lines in green and red, refused by the first that fails.
+/// What something requires of the player. It shows as lines, green if they are met, else red. The first one that isn't met gives the reason
+/// for refusing.
 ///   Needs needs;
 ///   needs.add(check_level(row->level), "等级");
 ///   needs.add(check_req_id(item, count), text("消耗%s", getItemName(item)));
@@ -42,7 +43,7 @@ class widgetSkill : public Composite {
 class Needs {
  public:
   void add(Can can, std::string_view line);
-  void add(bool met, std::string_view line, std::string_view refusal = {}) {  // refused with the line itself unless there is another text
+  void add(bool met, std::string_view line, std::string_view refusal = {}) {  // refusal: the reason, if it isn't the line itself
     add(met ? Can() : Can(std::string(refusal.empty() ? line : refusal)), line);
   }
   const Can& can() const { return first; }

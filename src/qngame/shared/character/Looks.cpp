@@ -20,7 +20,7 @@ Colour Looks::clothOf(i64 number) {
 namespace {
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
-bool isOfficer(i64 look) { return look / 1000 == 1102; }  // of a city, or its lord
+bool isOfficer(i64 look) { return look / 1000 == 1102; }  // an officer of a city, or its lord
 bool isPerson(i64 look) {
   constexpr i64 npcs = 50;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || isOfficer(look);
@@ -68,10 +68,10 @@ struct CarriageData {
   i64 look;
   std::string_view name;
 };
-/// Monsters look like what they are called; those that share a portrait look alike.
+/// What monsters look like: as their names say. Those that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
-  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
+  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // the first monster with that look, or with that head
   std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
   Menagerie() {
     for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
@@ -93,19 +93,20 @@ std::optional<Person> playerOf(i64 look) {
   if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
   return {};
 }
-/// Others are nobody in particular, but always the same, and on the map of the same sex as in windows.
+/// People who aren't players: each has a job, a sex and clothes by their look, so that they always look the same, on the map and in
+/// windows.
 Person townsmanOf(i64 look) {
   const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
   return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};
 }
-/// Windows show clothes in the colour that they have on the map.
+/// The painting of a player, in clothes of the colour that they have on the map.
 Painting choosePainting(const Person& person) {
   Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
   painting.name += dyeOf(person.level);
   return painting;
 }
 constexpr i64 jobOfWeapon(i64 look) { return look / 1000 % 10; }
-/// What is held has the picture of its item. Where jobs share one it shows the first one's weapon.
+/// Weapons in hand have the picture of their item. If jobs share a picture, it shows the weapon of the first one.
 struct Arsenal {
   std::unordered_map<i64, std::string_view> icons;  // by look
   Arsenal() {
@@ -125,7 +126,7 @@ Painting weaponOf(i64 look) {
   return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
 }
 Painting choosePainting(i64 look) {
-  if (kindOf(look) == wings) return {};  // they are drawn
+  if (kindOf(look) == wings) return {};  // wings are drawn, not painted
   if (const auto player = playerOf(look)) return choosePainting(*player);
   if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // they stand side by side: no two have one face
   if (isPerson(look)) return standIn("person", text("npc%s", look), look);
@@ -148,7 +149,7 @@ Figure Looks::figureOf(i64 look) {
   if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
   const auto& monsters = derived<Menagerie>().byLook;
   const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
+  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // others are mounts or pets
 }
 Colour Looks::wingsOf(i64 look) {
   struct Skins {
@@ -179,7 +180,7 @@ const Painting& Looks::paintingOf(i64 look) {
   if (fresh) at->second = choosePainting(look);
   return at->second;
 }
-/// God power and the martial souls.
+/// Effects of god power and of the martial souls.
 bool Looks::isBeing(i64 effect) { return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166); }
 
 std::optional<Emblem> portraitOf(const std::string& picture) {

@@ -5,10 +5,11 @@
 class Numbers {
  public:
   i64 operator[](i64 key) const;
-  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                 // flags within a value, from 1
-  bool claimed(i64 key, i64 n) const { return hasRoomFor(n) && (*this)[key] >> n & 1; }  // prize n; bit 0 is unused
-  i64 withClaimed(i64 key, i64 n, std::string_view whose) const;                         // the value once prize n is taken
-  bool has(i64 key) const;                                                               // was set, though perhaps to 0
+  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                 // the n-th flag in a value, from 1
+  bool claimed(i64 key, i64 n) const { return hasRoomFor(n) && (*this)[key] >> n & 1; }  // whether prize n has been taken; bit 0 is unused
+  /// The value with prize n taken; whose: for the error if there is no room for it.
+  i64 withClaimed(i64 key, i64 n, std::string_view whose) const;
+  bool has(i64 key) const;  // whether it was ever set, even to 0
   void set(i64 key, i64 value);
   size_t size() const { return values.size(); }
   auto begin() const { return values.begin(); }
@@ -17,5 +18,5 @@ class Numbers {
  private:
   static constexpr i64 claimsInOne = 30;  // prizes that a value has room for: more need another key
   static bool hasRoomFor(i64 n) { return n >= 1 && n <= claimsInOne; }
-  std::vector<std::pair<i64, i64>> values;  // by key
+  std::vector<std::pair<i64, i64>> values;  // sorted by key
 };

@@ -24,14 +24,14 @@ struct getFestivals {
 };
 }  // namespace Ask
 
-/// Where the server keeps how often something was done on the day when it was last done, as for what can be bought so many times a day.
-/// Each has two keys of its own, also one for each row of a table:
+/// Where the server keeps how often something was done today, such as buying what is sold a few times a day: it stores the date and the
+/// count. Each DailyCount has two keys of its own, and so has each row of a table:
 ///   DailyCount{MODULE_TYPE_WELL, WELL_OFFERS + 2 * id, WELL_OFFERS + 2 * id + 1}
 struct DailyCount {
   ModuleType type;
   i64 date = 1, count = 2;  // keys
 };
-/// The days of an offer, counted from the server's opening and both included; without a last one it stays.
+/// The first and the last day of an offer, counted from the server's opening. Without a last one it stays.
 struct DayWindow {
   i64 first = 1, last = 0;
   bool has(i64 day) const { return day >= first && (!last || day <= last); }
@@ -39,27 +39,27 @@ struct DayWindow {
 
 constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 
-/// A player as rules see one: the client asks its copy of what the server says, the local server its own. Rules that ask nothing else
-/// judge alike for a page, its badge and the server, where ask() and the<BagController>() are errors. What each side learns in its own way,
-/// as whether an event is held, is judged beside the rule.
+/// A player as rules see them: on the client, as the server has told; on the local server, as it knows itself. A rule that asks nothing
+/// else gives the same answer to a page, its badge and the server; ask() and the<BagController>() are errors on the server. What each side
+/// learns in its own way, such as whether an event is on, is judged outside of the rule.
 class PlayerFacts {
  public:
   virtual ~PlayerFacts() = default;
   virtual const Numbers& numbers(ModuleType type) const = 0;
-  virtual const Numbers& shared(SystemType type) const = 0;  // by all players
-  virtual i64 owned(i64 itemtype) const = 0;                 // money, too, under its number
+  virtual const Numbers& shared(SystemType type) const = 0;  // what all players share
+  virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much money of that number
   virtual double now() const = 0;
   virtual GameData::Calendar calendar() const = 0;
   virtual std::vector<Festival> festivals() const = 0;
   virtual const CharacterData& who(bool hero) const = 0;  // job, sex and levels
   virtual const Package& package(PackageType type) const = 0;
   i64 today() const { return Time::yyyymmdd(now()); }
-  i64 openDay() const { return calendar().openDay(now()); }    // of the server, from 1
-  i64 mergeDay() const { return calendar().mergeDay(now()); }  // since its last merge, from 1; 0: it has had none
+  i64 openDay() const { return calendar().openDay(now()); }    // the day since the server's opening, from 1
+  i64 mergeDay() const { return calendar().mergeDay(now()); }  // the day since its last merge, from 1; 0: it has had none
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
-  /// What the server keeps for a feature and tells whole: its message, to the server itself the Kept of that name. Before the first one, as
-  /// the message is made.
+  /// What the server keeps for a feature and tells whole: on the client the last message of that type, on the server the character's part
+  /// of that type (a Kept). Before there is one, all its fields have their defaults.
   template <class M> const M& told() const {
     static const M none{};
     const void* message = find(typeKey<M>());
@@ -69,4 +69,4 @@ class PlayerFacts {
  private:
   virtual const void* find(TypeKey message) const = 0;
 };
-const PlayerFacts& myself();  // the client's
+const PlayerFacts& myself();  // the player of this client

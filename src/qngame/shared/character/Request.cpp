@@ -10,10 +10,11 @@
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// No answer says what it answers, and the server speaks unasked all the time. But it takes what the client says in turn: a question that
-/// it always answers follows each request, and when that answer has come, so has the one to the request.
+/// Knows when a request has been answered. Answers don't say to what they belong, and the server also speaks unasked. But it deals with
+/// messages in their order: each request is followed by a question that it always answers. When that answer has come, so has the one to the
+/// request.
 class AwaitedAnswers : public Owner {
-  static constexpr ModuleType question = MODULE_TYPE_YSBK_POS;  // small, and changed by nobody but the client
+  static constexpr ModuleType question = MODULE_TYPE_YSBK_POS;  // a module that is small, and that only the client changes
   struct Asker : std::enable_shared_from_this<Asker> {
     explicit Asker(Widget& button) : button(button) {}
     Widget& button;
@@ -27,7 +28,8 @@ class AwaitedAnswers : public Owner {
     listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onWelcome,
            &AwaitedAnswers::onEnter>();
   }
-  static constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
+  /// Seconds. By then a silent line counts as lost; if buttons rested for less, players would press again and pay twice.
+  static constexpr double patience = 30;
   void await(const std::vector<W>& buttons, std::function<void()> then) {
     if (answered == asked++) watchLine();
     for (W button : buttons) {
@@ -42,44 +44,48 @@ class AwaitedAnswers : public Owner {
   bool isAwaited() const { return answered != asked; }
 
  private:
-  /// Whatever a press asks for, the player learns when the line hangs. The main screen is left alone: there he fights.
+  /// Remembers how much had been sent before a press. If the press sends something, its answer is awaited, so that the player learns when
+  /// the line hangs. The main screen is left out: players fight there.
   void onClick(const Event::ClickWidget& e) {
     constexpr i64 endless = std::numeric_limits<i64>::max();
     const auto fights = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
     askedBefore = asked;
     sentBefore = std::ranges::any_of(the<ViewManager>().getTopViews(), fights) ? endless : the<Network>().sent;
-    const Widget* only = e.widget;  // or the frame around an item
+    const Widget* only = e.widget;  // the pressed button, or one around it, that is wanted only once
     while (only && !only->flashing && !only->getIntParam("once")) only = only->parent;
     wantedOnce = only ? e.widget->own<Asker>().weak_from_this() : std::weak_ptr<Asker>();
   }
-  /// What a page calls to is there once: pressed again before the answer, it would be refused as if he hadn't earned it. What costs money
-  /// would be paid twice.
+  /// A flashing button, or one with once=1, rests until the answer. Pressed again before, it would be refused as if the player hadn't
+  /// earned the prize, or they would pay twice.
   void onClicked(const Event::ClickedWidget&) {
     const auto button = std::exchange(wantedOnce, {}).lock();  // the click may have removed it
     if (the<Network>().sent > sentBefore && asked == askedBefore && the<GameData>().isInScene)
       await(button ? std::vector<W>{{&button->button}} : std::vector<W>(), {});
   }
   void onAnswer() {
-    if (answered == asked || the<GameData>().isRelogin) return;  // then it is told with all the rest
+    // In a new login the server tells this module unasked, with everything else.
+    if (answered == asked || the<GameData>().isRelogin) return;
     ++answered;
     watchLine();
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
-  /// Also by way of the login, or after a press between two lines. From here on presses are answered, also while all is told anew.
+  /// A new line has begun, perhaps by way of the login, or after a press while there was none. From now on presses are answered, even while
+  /// the server tells everything anew.
   void onWelcome(const Event::Welcomed&) { startOver(); }
-  /// Only now is it known what the server had done when the line was lost.
+  /// Wakes buttons whose answers were lost with the line: only now the client knows what the server had done.
   void onEnter(const Event::EnterGameEnd&) { endAnswered(); }
   void startOver() {  // what was asked on the old line is lost
     answered = asked;
     watchLine();
   }
-  /// A button rests only as long as its window is open. Opened again, it would send the same once more, so a line that hangs holds up all.
+  /// Shows a waiting sign over everything while the line hangs. Resting buttons aren't enough: if their window is closed and opened again,
+  /// they would send the same once more.
   void watchLine() {
     constexpr double soon = 1;
     if (std::exchange(holdsUp, false)) ask(Ask::closeWaitView{});
     hanging = answered == asked ? Timer() : after(soon, [this] {
-      if (!the<GameData>().isInScene) return;  // he is at the login by now, and nothing will answer
+      if (!the<GameData>().isInScene) return;  // the player is at the login by now, and nothing will answer
       holdsUp = true;
       ask(Ask::showWaitView{patience, "正在等待服务器..."});
     });
@@ -94,13 +100,13 @@ class AwaitedAnswers : public Owner {
     });
     for (auto& each : done)
       if (const auto asker = each.lock()) asker->button.wake();
-    for (auto& each : done)  // what one does may close the window of the next, or let them all rest on
+    for (auto& each : done)  // one of these may close the next one's window, or let all buttons rest on
       if (const auto asker = each.lock())
         if (const auto run = std::exchange(asker->then, {})) run();
   }
 
   i64 asked = 0, answered = 0;
-  i64 askedBefore = 0, sentBefore = 0;  // the last click
+  i64 askedBefore = 0, sentBefore = 0;  // as they were before the last click
   std::weak_ptr<Asker> wantedOnce;
   Timer hanging;
   bool holdsUp = false;

@@ -2,11 +2,11 @@
 #include "core/net/message.h"
 #include "core/ui/widget.h"
 
-/// Whatever a press in a window sends, the player is told when the line hangs. A button also has to rest, or he would ask twice.
-/// For requests that leave by another way, or not with a press: call it behind them. What has to be done with the answer runs once all of
-/// it is there, and also after a refusal or a lost line: it judges by what has changed.
+/// Lets buttons rest until the server has answered: otherwise players would ask twice. request() does it by itself; call this behind
+/// requests that are sent in another way. `then` runs once all of the answer is there, and also after a refusal or a lost line, so it has
+/// to look at what has changed. Even without this, players are told when the line hangs after a press in a window.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
-bool isAnswerAwaited();  // to any of them
+bool isAnswerAwaited();  // whether any such answer is awaited
 
 /// Asks the server. The button rests until it has answered, be it with a success or a refusal:
 ///   request<c2s::up_jing_jie_level>(ui.btnUp);

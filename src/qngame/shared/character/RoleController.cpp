@@ -39,7 +39,8 @@ const Package& RoleController::getTheNeedViewEquipData(i64 playerId, PackageType
 }
 
 namespace {
-/// The first package that has something to show at a position lends it its look: what is earned later covers what was there before.
+/// Which packages can show something at a position. The first one with a piece there decides: what players earn later covers what they had
+/// before.
 struct Part {
   i64 RoleLook::* part;
   i64 position;
@@ -63,7 +64,7 @@ RoleLook lookOf(const CharacterData& who) {
           .fight = who.fight,
           .playerName = who.playerName};
 }
-/// Weapons and clothes that are made for all jobs.
+/// The look of a piece on that job: weapons and clothes have one for each.
 i64 asWornBy(i64 job, i64 look) {
   constexpr i64 weapons = 101, clothes = 102;
   const i64 kind = look / 10000, of = look / 1000 % 10;
@@ -76,7 +77,7 @@ i64 wornLook(i64 item_type, i64 job) {
   return row ? asWornBy(job, row->animation) : 0;
 }
 i64 bodyOf(const RoleLook& who) { return who.bodyId ? wornBy(who.bodyId, who.sex, who.job) : plainBody(who.job * 10 + who.sex); }
-/// Dragon-slayer pieces, which come last, lie over all others.
+/// Dragon-slayer pieces lie over all others, though their package comes last.
 void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
   for (const bool anything : {false, true})
     for (auto& part : parts)
@@ -101,7 +102,7 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
   else
     return {};
   if (const i64 skin = hero ? ask(Ask::getSkinShow{the<MainPlayData>().playerId}) : 0) {
-    look.bodyId = skin;  // alone
+    look.bodyId = skin;  // a skin shows alone, without any pieces
     return look;
   }
   dress(look, hero, [&](PackageType package) -> const Package& { return getTheNeedViewEquipData(playerId, package); });

@@ -6,14 +6,14 @@
 
 /// How a character looks: numbers of models, 0 for what is not worn.
 struct RoleLook {
-  i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: as a requirement level
+  i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: in the form of a required level
   Written playerName;
   i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
 };
-i64 wornLook(i64 item_type, i64 job);  // of a piece on somebody of that job
-i64 bodyOf(const RoleLook& who);       // the model that he is drawn as: without clothes a plain one
+i64 wornLook(i64 item_type, i64 job);  // the model of a piece on a character of that job
+i64 bodyOf(const RoleLook& who);       // the model of the body: without clothes a plain one
 using WornIn = std::function<const Package&(PackageType)>;
-void dress(RoleLook& who, bool hero, const WornIn& worn);  // in all that shows of what is worn
+void dress(RoleLook& who, bool hero, const WornIn& worn);  // fills in the models of all worn pieces that can be seen
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
   std::string words{};  // of the title, while its picture is missing
@@ -55,7 +55,7 @@ class RoleController : public BaseController {
  public:
   RoleController();
   void userInfoReset() override { others.clear(); }
-  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for somebody of whom nothing is known
+  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for a player who isn't known
   const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
   void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
   void showGetTitleView(TitleGained title);

@@ -8,12 +8,13 @@ struct MagicTypeData {
   i64 distance, cd_ms, intone_ms, combat_power;
   i64 teffect, seffect;
 };
-/// A skill of a single row is the same at every level. A level that it does not reach gives nothing, an unknown skill throws.
+/// The skill at that level; nothing if it has no such level. A skill with a single row is the same at every level. An unknown skill is an
+/// error.
 Found<MagicTypeData> getMagicByLv(i64 id, i64 level = 1);
 inline Found<MagicTypeData> getSkillData(i64 id, i64 level = 1) { return getMagicByLv(id, level); }
 inline i64 getMagicDis(i64 id, i64 level = 1) { return getMagicByLv(id, level)->distance; }
 
-/// What each level of a skill asks, the player's and the hero's. size() is its highest level.
+/// What each level of a skill requires of the player or the hero. size() is the highest level.
 template <class T> struct SkillLevels {
   std::span<const T> rows;
   size_t size() const { return rows.size(); }
@@ -24,7 +25,7 @@ template <class T> struct SkillLevels {
 };
 struct UserMagicData {
   i64 magic_level;
-  i64 level, exp;  // a requirement level, and the skill's proficiency
+  i64 level, exp;  // level: a required level; exp: how much proficiency the skill needs
   i64 req_itemtype, req_item_num;
 };
 struct HeroMagicData {

@@ -26,7 +26,7 @@ struct Layer {
   float scale = 1;
   SpellSide side = SpellSide::Before;
   bool throwsPaper = false;
-  float sinks = 0;  // sparks leave the chest, however large they are
+  float sinks = 0;  // how much lower the burst is drawn: sparks come from the chest, whatever their size
 };
 Sprite spriteOf(std::string_view sheet, Colour colour) {
   if (sheet.empty()) return {};
@@ -70,9 +70,9 @@ struct Spot {
   double begins = 0;
   int side = 0;
 };
-/// As the sheets count them: 0 is the left, 2 is up.
+/// The direction as the sprite sheets count it: 0 is left, 2 is up.
 int sideOf(Place towards) { return (int(std::lround(std::atan2(towards.y, towards.x) / (pi / 4))) + 12) % 8; }
-Place ahead(int side) {  // a cell to that side
+Place ahead(int side) {  // the way to the next cell on that side
   const float angle = float(side - 4) * pi / 4;
   return {std::round(std::cos(angle)) * cell.x, std::round(std::sin(angle)) * cell.y};
 }
@@ -110,7 +110,7 @@ Spot spotOf(Form form, const Spell& spell, int n) {
     default: return by(spell.to, {}, 0);
   }
 }
-constexpr Place high{-90, -260};  // from where it falls
+constexpr Place high{-90, -260};  // where something that falls from the sky begins, as seen from its target
 double flightOf(const Layer& layer, const Spell& spell) {
   constexpr double speed = 1100, least = 0.08, fall = 0.24;
   if (layer.form == Form::Sky) return fall;
@@ -119,7 +119,7 @@ double flightOf(const Layer& layer, const Spell& spell) {
 }
 void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
   constexpr float side = 26;
-  if (layer.flight && the<Paintings>().areHere())  // while it is still read its place stays empty
+  if (layer.flight && the<Paintings>().areHere())  // while its picture is still being read, nothing is drawn
     return void(brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size));
   brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
              {foot.x - side / 2, foot.y - chest - side / 2, side, side},
@@ -130,19 +130,19 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
   const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die), lasts = std::clamp(usual, shortest, longest);
   if (age > lasts) return;
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
-  const double played = std::floor(age / lasts * poses) / poses * usual;  // each pose is a picture of its own
+  const double played = std::floor(age / lasts * poses) / poses * usual;  // in few steps, since each pose is a picture of its own
   const Place foot{spot.at.x, spot.at.y + layer.sinks * size};
   if (the<Paintings>().areHere()) return void(clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size));
   const float side = 40 + 12 * float(std::round(6 * age / lasts));
   clear.sign(Skin::Sign::Ring, layer.colour, {spot.at.x - side / 2, spot.at.y - side / 4, side, side / 2});
 }
-/// What it shows once it has struck, where its effect has pictures.
+/// The picture of the skill's effect at that age, for a skill that has struck; "" if the effect has none.
 std::string pictureOf(const Spell& spell, double age) {
   const auto& effects = derived<Spells>().effects;
   const auto effect = effects.find(spell.skill);
   return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age, Pictures::Once);
 }
-/// In the middle of the bursts whose place it takes.
+/// Draws that picture in the middle of the bursts whose place it takes.
 void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
   const Form form = layersOf(spell.skill).front().form;
   const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;
@@ -192,7 +192,7 @@ void drawFlight(Brush& brush, const Spell& spell, double age) {
 void drawFire(Brush& brush, Place at, double age) {
   static const Sprite ball = spriteOf("fireball", rgb(0xff9038));
   constexpr Place flames[] = {{0, -7}, {-14, 1}, {13, 4}};
-  constexpr int falls = 6;  // its tail is above it, as flames are
+  constexpr int falls = 6;  // the ball falls, so that its tail is above it like a flame
   constexpr float scale = 1.1f, flies = 22;
   for (auto& flame : flames) {
     const Place foot{at.x + flame.x, at.y + flame.y};

@@ -1,7 +1,7 @@
 #pragma once
 
 namespace Event {
-struct AttributesChange {  // those that a character has now
+struct AttributesChange {  // the attributes of the player or the hero have changed
   bool hero = false;
 };
 }  // namespace Event

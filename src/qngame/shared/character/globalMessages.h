@@ -1,7 +1,7 @@
 #pragma once
 #include "base/base.h"
 
-/// The stores as they travel: pairs of key and value in two lists.
+/// Messages about the player, the hero and the server. Keys and their values travel as two lists.
 namespace s2c {
 struct role_info {  // who the player is; comes first after entering the game
   i64 role_id;
@@ -9,7 +9,7 @@ struct role_info {  // who the player is; comes first after entering the game
   i64 server_id;
   List keys, values;
 };
-struct role_attrib {  // RoleAttribute numbers; of the player, or of the hero
+struct role_attrib {  // keys are RoleAttribute; of the player, or of the hero
   bool hero;
   List keys, values;
 };
@@ -24,7 +24,7 @@ struct hero_info {
 };
 struct module_info {  // numbers that the server keeps for the player; at entering it tells all of them, unasked
   i64 type;
-  bool whole;  // else only these keys have changed
+  bool whole;  // false: only these keys have changed
   List keys, values;
 };
 struct system_info {
@@ -48,14 +48,14 @@ struct option_suc {
 }  // namespace s2c
 
 namespace c2s {
-/// Also follows whatever a press asks for, and the player waits for its answer. The server always gives one, behind that to the press.
+/// Also sent behind each request that a press makes: the server always answers it, and so tells that the request has been dealt with.
 struct query_module_info {
   i64 type;
 };
 struct query_system_info {
   i64 type;
 };
-struct set_module_data {  // what the client keeps among them, such as settings
+struct set_module_data {  // for modules that the client writes itself, such as settings
   i64 type;
   List keys, values, more_keys, more_values;
 };

@@ -18,19 +18,19 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Skill/trained.h"
 
-template <> void kept::listFields<Characters>(std::string&) {}  // attributes are written by their numbers
+template <> void kept::listFields<Characters>(std::string&) {}  // their attributes are written by number, not by name
 
 namespace {
 constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;
 struct Growth {
   i64 exp = 0, heroExp = 0;
-  i64 behind = 0;  // levels that the hero has paid with; below 0 those that pills have brought it
+  i64 behind = 0;  // how many levels the hero is below the player, having paid with them; below 0: above, by pills
 };
 const Kept<Growth> growth{"Growth"};
 const Kept<Characters> characters{"Characters"};
-constexpr i64 lastField = 158;  // whose monsters have this level
-/// What fifty monsters of that level teach: a level, as long as fields have such monsters. Beyond them levels ask for ever more, and
-/// bosses and events don't keep up with that.
+constexpr i64 lastField = 158;  // the level of the monsters on the last hunting field
+/// How much experience fifty monsters of that level give: enough for a level, as long as there are fields with such monsters. Beyond that
+/// each level requires far more than the last, and what monsters give grows more slowly.
 i64 taughtAt(i64 level) { return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField); }
 
 Attributes ofLevel(i64 level, i64 life) {
@@ -46,10 +46,10 @@ Attributes ofItself(Session& s, bool hero) {
   const i64 level = levelOf(s, hero);
   return ofLevel(level, hero ? heroLifePerLevel : lifePerLevel) + innerForceAt(stature(level, turnsOf(s, hero)));
 }
-/// All that it has on, in whatever package, and what its dragon-slayer pieces carry.
+/// What all worn pieces of a character give, with those that dragon-slayer pieces carry.
 struct Outfit {
-  List pieces;      // attributes
-  i64 skills = 0;   // combat power of what the pieces bear
+  List pieces;      // attribute ids
+  i64 skills = 0;   // the combat power of their skills
   Attributes more;  // what fusion and levels add to them
 };
 Outfit outfitOf(Session& s, bool hero, int job) {
@@ -77,7 +77,7 @@ void tellStrength(Session& s, bool hero) {
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   Attributes told = all;
-  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // what it really takes off a blow
+  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of a blow that it really takes off
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));
@@ -91,7 +91,7 @@ void tellStrength(Session& s, bool hero) {
 
 bool hasAttributes(i64 id, int job) {
   const auto row = getAttributeData(id, job);
-  const i64 place = row ? (row->id - id) / job : 0;  // of the digit that names the job; 0: the row is everybody's
+  const i64 place = row ? (row->id - id) / job : 0;  // the value of the digit that names the job in the id; 0: the row is for all jobs
   return row && (!place || id / place % 10 == 0);
 }
 void tellHeroGrowth(Session& s) {
@@ -112,10 +112,10 @@ void tellHeroGrowth(Session& s) {
 }
 Might mightOf(Session& s, bool hero) {
   const auto& shown = s.character.part<Characters>().of(hero).attributes;
-  const bool isKnown = shown[Attr::max_hp] > 0;  // not before the client has heard of it
+  const bool isKnown = shown[Attr::max_hp] > 0;  // false until the client has been told of the attributes
   return {isKnown ? shown : ofItself(s, hero), (hero ? heroOf(s) : playerOf(s)).job};
 }
-/// The hero keeps up with the player.
+/// Tells experience, levels and life of the player, then those of the hero, who rises with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
   const i64 life = i64(mightOf(s, OfPlayer).life());
@@ -130,8 +130,8 @@ const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-/// What strengthened somebody for the day alone ends with it. At a login the day begins before the client knows of him: what it was told
-/// then would look like a great gain.
+/// What strengthens a character only for a day ends with that day, and the client is told. At a login the day begins before the client
+/// knows the character: told then, the strength would look like a great gain.
 struct NewDay {
   bool isUntold = false;
 };
@@ -139,12 +139,12 @@ const OnDay day{OnDay::Counts, [](Session& s) { s.character.passing<NewDay>().is
 const OnTick fades{OnTick::Features, [](Session& s) {
                      if (std::exchange(s.character.passing<NewDay>().isUntold, false)) tellFight(s);
                    }};
-const OnEnter strength{OnEnter::Features, [](Session& s) {  // once all that counts has been recalled
+const OnEnter strength{OnEnter::Features, [](Session& s) {  // once everything that strengthens has been loaded
                          s.character.passing<NewDay>().isUntold = false;
                          tellFight(s);
                        }};
 
-/// For an hour kills teach four times as much. Further charms prolong it.
+/// For an hour, kills give four times as much experience. Further charms prolong it.
 struct ExperienceCharm {
   double until = 0;
 };
@@ -155,7 +155,7 @@ const UseItem charm{60011101, [](Session& s, i64) {
                       until = std::max(until, now) + Time::hour;
                       s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
-/// Over the player's head, on each map that he comes to.
+/// Shows the charm over the player's head, on each new map, too.
 const OnTick shownCharm{OnTick::Features, [](Session& s) {
                           constexpr i64 moreExperience = 9;  // a row of StatusData
                           const double left = s.character.part<ExperienceCharm>().until - s.server.calendar.now();
@@ -164,9 +164,10 @@ const OnTick shownCharm{OnTick::Features, [](Session& s) {
                             combat.setStatus(s.character.id, moreExperience, left);
                         }};
 
-/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones. Each
-/// level of the grown asks for far more than the last: a boss would teach them several at once.
-/// Elites and those bosses that are back in minutes teach no more than the last field's: a hunt among them would end the game in days.
+/// Some fifty kills of monsters of the player's level are worth a level. Much stronger monsters give no more than slightly stronger ones:
+/// from level 60 on, each level requires far more than the last, so that a boss would bring several levels at once.
+/// Elites, and bosses that are back within minutes, give no more than monsters of the last field: players who hunt them would otherwise
+/// reach the end of the game within days.
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 grown = 60, elite = 1;
   const i64 ahead = s.character.level < grown ? 10 : 2;
@@ -203,16 +204,16 @@ void tellFight(Session& s) {
   if (hasHero(s)) tellStrength(s, OfHero);
 }
 i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
-/// Whether it has won back a level.
+/// Gives the hero experience. Returns whether the hero has won back a level.
 static bool heroGains(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
   for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
-  if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
+  if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // the hero rises only with the player
   return risen;
 }
-/// Of the player or the hero.
+/// Tells new levels of the player or the hero, and all that depends on them.
 static void tellLevels(Session& s) {
   tellGrowth(s);
   tellFight(s);
@@ -248,7 +249,7 @@ void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);
 }
-/// What the hero has no room for, the player learns for both.
+/// Gives experience to the player alone or to the hero alone. What the hero has no room for goes to the player.
 void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   if (!hero) return tellGain(s, playerGains(s, amount));
   const auto& growth = s.character.part<Growth>();
@@ -256,7 +257,7 @@ void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
 }
-/// Some things are paid for in experience. That may cost levels.
+/// Takes experience, with which some things are paid. That may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();
   auto& exp = hero ? growth.heroExp : growth.exp;

@@ -8,11 +8,11 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{type, false, {key}, {value}});
 }
-/// Keys by module under which countToday() keeps the day and how often. A feature that writes something else there would give its player
-/// as many times a day as he likes, or none. Each knows the other of its count: with a day that two counts share, what was used up
-/// yesterday would still be so as soon as the other one has begun anew.
+/// The keys under which countToday() keeps the date and the count, each with the other key of its pair. A feature that wrote something else
+/// there would give its players as many times a day as they like, or none. If two counts shared a date, one that was used up yesterday
+/// would still be so as soon as the other one has begun anew.
 struct CountedKeys : std::map<std::pair<i64, i64>, i64> {
-  static constexpr i64 none = -1;  // another number has that key
+  static constexpr i64 none = -1;  // the key belongs to a number that is no such count
 };
 static void reportShared(ModuleType type, i64 key) {
   report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
@@ -65,7 +65,7 @@ const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query
 /// Purchases and payments of a day are forgotten with the next one.
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
-                     constexpr i64 firstItem = 1000;  // below it, what is counted for ever
+                     constexpr i64 firstItem = 1000;  // the keys below it hold what is counted for ever
                      for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
                        if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
                    }};

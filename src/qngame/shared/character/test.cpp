@@ -46,7 +46,7 @@ struct WingsSkinData {
 };
 }  // namespace
 
-/// A best score under the key of the count: whoever did well had used up his day, and all tests passed.
+/// A feature kept its best score under the key of its daily count: players who did well had no tries left that day.
 TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
   login();
   countToday(session(), wishesOfTheDay);
@@ -60,7 +60,8 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
     errors().clear();
   }
 }
-/// A number that is written before the first count of the day was found by nobody: a draw, then a riddle that could be solved for ever.
+/// The error must be reported even if the feature's number is written before the first count of the day: otherwise players could solve a
+/// riddle for prizes again and again.
 TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
   login();
   wishes.set(session(), wishesOfTheDay.date, 202612);
@@ -70,7 +71,7 @@ TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
   EXPECT_TRUE(errors()[0].starts_with("numbers: key 1 of module 999 counts")) << errors()[0];
   errors().clear();
 }
-/// Offers that shared the day: one sold out yesterday was still so once another had been bought today.
+/// If two offers share a date, one that was sold out yesterday is still so today, once the other has been bought.
 TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
   login();
   constexpr auto module = wishesOfTheDay.type;
@@ -95,7 +96,7 @@ TEST_F(SharedNumbers, aPrizeThatCannotBeNotedIsRefused) {
   }
   for (i64 prize : {0, 31}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
 }
-/// With a value too few the last key got whatever lay behind the list.
+/// With one value too few, the last key would get whatever lies behind the list.
 TEST_F(SharedNumbers, whatTheClientKeepsHasAValueForEachKey) {
   login();
   auto& player = the<GlobalController>();
@@ -117,7 +118,7 @@ TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
       {1050010104 - 4, Taoist, 1050010104},
       {1030010010, Taoist, 1030014010},
       {1460000005, Mage, 1460002005},
-      {1460000030, Mage, 1460020030},  // the thousands come first
+      {1460000030, Mage, 1460020030},  // the digit of the thousands is tried first
       {1460001005, Taoist, 1460001005},
       {1580100010, Taoist, 0},
       {1410100001, Warrior, 0},
@@ -201,7 +202,7 @@ TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
 TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
   struct Kept {
     i64 digit;           // what the job is multiplied with in the id
-    double mageHp = .5;  // of the warrior's hit points; the taoist has three quarters
+    double mageHp = .5;  // the mage's share of the warrior's hit points; the taoist has three quarters
     std::vector<int> tables;
   };
   const Kept cases[] = {
@@ -234,7 +235,7 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
           for (size_t i = 0; i < 4; ++i) {
             kept &= other[attacks[job / 2][i]] == warrior[attacks[0][i]];
             const auto [def, mdef] = defences[i];
-            if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives one of them
+            if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives only one of the two
             const double sum = warrior[def] + warrior[mdef];
             kept &= std::abs(other[def] - (job == Mage ? warrior[mdef] : sum * .45)) <= 1 && std::abs(other[def] + other[mdef] - sum) <= 1;
           }
@@ -247,7 +248,7 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
     }
 }
 
-/// The player seemed to keep the strength of yesterday until he changed his equipment.
+/// Otherwise players would seem to keep yesterday's strength until they change their equipment.
 TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
   login();
   const i64 before = the<MainPlayData>().fight;
@@ -298,11 +299,11 @@ TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
   std::set<const Steed*> onTheMap;
   for (const i64 look : mounts) EXPECT_TRUE(onTheMap.insert(&steedOf(look)).second) << look;
 }
-/// A warrior met himself as the second boss of the hall.
+/// Otherwise players could meet a monster that has their own face.
 TEST_F(Monsters, noneHasTheFaceOfAPlayer) {
   const auto faceOf = [](i64 look) {
     const std::string& painting = Looks::paintingOf(look).name;
-    return painting.substr(0, painting.find('@'));  // in whatever clothes
+    return painting.substr(0, painting.find('@'));  // without the colour of the clothes
   };
   std::set<std::string> players;
   for (const i64 job : {Warrior, Mage, Taoist})

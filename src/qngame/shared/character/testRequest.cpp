@@ -12,7 +12,7 @@
 namespace {
 struct Requests : Playing {
   Requests() {
-    login(1, 1);  // whose request is refused
+    login(1, 1);  // a beginner, whose request is refused
     button.setSize(100, 40);
     button.setOrder(9999);
     button.clicked = [this] { request<c2s::up_jing_jie_level>(W{&button}); };
@@ -30,8 +30,8 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
   for (int again = 0; again < 2; ++again) {
     EXPECT_EQ(press(), 1u);
     EXPECT_EQ(press(), 0u);
-    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // nothing to do with it
-    button.setEnabled(true);                                                    // its page is drawn anew
+    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // this isn't the answer
+    button.setEnabled(true);                                                    // as when its page is drawn anew
     EXPECT_EQ(press(), 0u);
     EXPECT_TRUE(tipsSeen(*this).empty());
     step(0.2);
@@ -52,7 +52,7 @@ TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
 TEST_F(Requests, whatFollowsAnAnswerNeedsAButton) {
   EXPECT_THROW(restUntilAnswer({}, [] {}), Error);
 }
-/// Whoever pressed again would pay twice: both requests arrive once the line goes on.
+/// Players who could press again would pay twice: both requests arrive once the line goes on.
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   {
     const HeldLine line;
@@ -62,7 +62,7 @@ TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   step(0.2);
   EXPECT_EQ(press(), 1u);
 }
-/// Whose window has been closed and opened again no longer rests.
+/// A button whose window was closed and opened again no longer rests: while the line hangs, nothing can be pressed.
 TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
   same.setSize(100, 40), same.setPosition(200, 0);
@@ -78,7 +78,7 @@ TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
   EXPECT_EQ(the<Screen>().click(same), "");
 }
-/// The way back from another server leads there when the line ends, also right after a press.
+/// On the way back from another server the line ends, and the player comes to the login. There nobody answers what was asked before.
 TEST_F(Requests, aLostAnswerDoesNotHoldUpTheLogin) {
   const HeldLine line;
   press();
@@ -98,7 +98,8 @@ TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
     step(0.2);
   }
 }
-/// He presses as soon as the line is back, and the server first tells him all anew. A blessing that had succeeded was told as a failure.
+/// If a player presses as soon as the line is back, the server first tells everything anew. Taken for the answer, that would show a
+/// successful blessing as a failure.
 TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
   line().atOnce = 20;
   the<Connection>().reconnection(true);
@@ -109,7 +110,7 @@ TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
   step(3);
   EXPECT_EQ(answers, 1u);
 }
-/// Who leaves because nothing answers him is no burden to whoever plays next.
+/// If players leave because nothing answers them, the next one's buttons mustn't wait for these answers.
 TEST_F(Requests, aButtonIsFreeInTimeAfterAChangeOfThePlayer) {
   for (int times = 0; times < 3; ++times) request<c2s::up_jing_jie_level>(W{&button});
   ask(Ask::onBackLogin{});

@@ -5,12 +5,12 @@ class PlayerFacts;
 
 /// The levels of the paid membership.
 struct VipPrivilegeData {
-  i64 vip_level, deposit;  // hundredths of a yuan, like the score
+  i64 vip_level, deposit;  // in hundredths of a yuan, like VIP_SCORE
 };
 i64 vipLevelOf(i64 score);
 
-/// What else the player has paid for.
-i64 freeVipLevel(const PlayerFacts& who);          // of the free membership
-i64 vipLevelAtDoors(const PlayerFacts& who);       // where a door asks for VIP, either membership opens it
-bool hasCard(const PlayerFacts& who, i64 card);    // 1 of the week, 2 of the month
-bool isSponsor(const PlayerFacts& who, i64 tier);  // MODULE_TYPE_SCZL
+/// Other memberships and cards of the player.
+i64 freeVipLevel(const PlayerFacts& who);          // the level of the free membership
+i64 vipLevelAtDoors(const PlayerFacts& who);       // the level that counts where a door requires VIP: the higher one of both memberships
+bool hasCard(const PlayerFacts& who, i64 card);    // card: 1 for a week, 2 for a month
+bool isSponsor(const PlayerFacts& who, i64 tier);  // the tier is a key of MODULE_TYPE_SCZL

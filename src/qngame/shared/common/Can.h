@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/shared/common/GameConsts.h"
 
-/// True, or why not: a text, or the item or money that is lacking. A button that can't act yet is grey, and a touch still says why:
+/// Whether something can be done: true, or the reason why not, which is a text, or the item or money that is lacking. While a button can't
+/// act yet it is grey, and a touch still tells the reason:
 ///   ui.btnUp->grey = !can;   after setEnabled(false) it would say nothing
 class [[nodiscard]] Can {
  public:
@@ -17,4 +18,4 @@ class [[nodiscard]] Can {
   i64 item = 0;
   std::optional<Money> money;
 };
-void refuse(const Can& can);  // shows it
+void refuse(const Can& can);  // shows the reason to the player

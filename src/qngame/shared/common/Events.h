@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/common/Item.h"
 
-/// Facts that many features listen to. What one feature tells, and few hear, stands in its own messages.h.
+/// Events that many features listen to. Those that one feature tells and only few hear stand in its own messages.h.
 namespace Event {
 // the player and the hero
 struct PlayerDataUpdate {
@@ -16,7 +16,7 @@ struct HeroDataUpdate {
 struct ModuleInfoChange {
   ModuleType type;
 };
-struct ModuleSingleChange {  // follows for each key that has another value
+struct ModuleSingleChange {  // follows ModuleInfoChange, for each key whose value has changed
   ModuleType type;
   i64 IntKey = 0;
 };
@@ -31,18 +31,18 @@ struct InitFinished {  // a feature has taken in new data of that module
 struct ItemChange : Item {
   ItemInfo type = ITEM_INFO_UPDATE;
 };
-struct UpdateItem {  // one change
+struct UpdateItem {  // an item of that package has changed
   PackageType package_type;
 };
-struct UpdateItemEnd {  // all changes of an answer
+struct UpdateItemEnd {  // all changes that one message has brought
   PackageType package_type;
   std::vector<ItemChange> items{};
 };
-struct UpdateItemEventType {  // one for each item that changed
+struct UpdateItemEventType {  // told for each item that has changed
   ItemSort type;
   Item value{};
 };
-struct BagMoudel_SynchroEnd {  // a package has come whole
+struct BagMoudel_SynchroEnd {  // the server has told all that is in the package
   PackageType package_type;
 };
 struct ItemCountChange {
@@ -55,14 +55,14 @@ struct RecycleEquipResult {
 // answers and notices
 struct OPTION_SUC {
   OpentionSuc opt_id;
-  i64 opt_value = 0;  // which one
+  i64 opt_value = 0;  // which of several things it is about
 };
 struct TIP_NOVIECE {
   TipType tip_type;
   i64 value = 0, value1 = 0;
 };
 
-// where the game stands
+// the course of the game
 struct LoginFinish {};
 struct EnterGameScene {};
 struct EnterGameEnd {};       // each time the world has been entered

@@ -1,31 +1,32 @@
 #pragma once
 #include "base/base.h"
 
-/// The vocabulary that the game server, the tables and all features share. One enum for each thing: numbers of other kinds that come from
-/// a table or a message are converted where they come in.
+/// The vocabulary that the game server, the tables and all features share. There is one enum for each thing. Where a table or a message
+/// numbers it in another way, its numbers are converted as they are read.
 enum Job : int { Warrior = 1, Mage = 2, Taoist = 4 };
 enum Sex : int { Male = 1, Female = 2 };
-enum Whose : bool { OfPlayer, OfHero };  // for all that asks `bool hero`
+enum Whose : bool { OfPlayer, OfHero };  // for parameters called `bool hero`
 std::string_view JOB_NAME(i64 job);
-constexpr i64 jobIndex(i64 job) { return job == Taoist ? 3 : job; }  // 1, 2, 3 as the tables with a row for each job have it
+constexpr i64 jobIndex(i64 job) { return job == Taoist ? 3 : job; }  // the job's row in tables that have one for each: 1, 2, 3
 constexpr i64 jobOfIndex(i64 index) { return index == 3 ? i64(Taoist) : index; }
 
 enum Money : int {
   YuanBao = 1,
   GoldCoin = 2,
   Diamond = 5,
-  Badge = 16,  // three more that the mall prices goods in
+  Badge = 16,  // this and the next two are further kinds of money that the mall takes
   Honor = 23,
   Merit = 32,
 };
 std::string Money_Name(Money money);
-/// The codes of "where to get it" panels, buttons and gain effects: 0 and 5 diamonds, 1 and 3 yuanbao, 2 and 4 gold coins.
+/// The money behind a code of "where to get it" panels, buttons and gain effects: 0 and 5 diamonds, 1 and 3 yuanbao, 2 and 4 gold coins.
 std::optional<Money> moneyOfCode(i64 code);
 
-std::string_view KFCAMP_NAME(i64 camp);     // 101 to 103, of the cross-server war
-std::string_view TQ_NAME_DEFINT(i64 tier);  // what a tier of sponsorship is called, from 1
+std::string_view KFCAMP_NAME(i64 camp);     // name of a camp in the cross-server war, 101 to 103
+std::string_view TQ_NAME_DEFINT(i64 tier);  // name of a tier of sponsorship, from 1
 
-/// Requirement levels are one number: turns of reincarnation * 10000 + level, and from 1,000,000 up a stage of class change as well.
+/// A required level as tables have it, in one number: turns of reincarnation * 10000 + level; from 1,000,000 up, the millions are a stage
+/// of class change.
 struct ReqLevel {
   i64 stage = 0, turns = 0, level = 0;
   static constexpr ReqLevel of(i64 code) { return {code / 1000000, code % 1000000 / 10000, code % 10000}; }
@@ -40,7 +41,7 @@ enum PackageType : int {
   PACKAGE_TYPE_GEM_STORAGE     = 5,
   PACKAGE_TYPE_BOSS_PRIZE_STORAGE = 6,
   PACKAGE_TYPE_HUFU            = 7,
-  PACKAGE_TYPE_GEM             = 8,   // inlaid
+  PACKAGE_TYPE_GEM             = 8,   // gems that are set into gear
   PACKAGE_TYPE_HERO_GEM        = 9,
   PACKAGE_TYPE_MWZB            = 10,  // inscriptions
   PACKAGE_TYPE_HERO_MWZB       = 11,
@@ -78,7 +79,7 @@ enum PackageType : int {
   PACKAGE_TYPE_BONE_10         = 60,
 };
 
-/// What PlayerDataUpdate and HeroDataUpdate tell of.
+/// Attributes of the player and the hero. PlayerDataUpdate and HeroDataUpdate tell when one changes.
 enum RoleAttribute : int {
   ROLEATTRIB_LEVEL = 1, ROLEATTRIB_GOLD_BIND = 2, ROLEATTRIB_GOLD = 3,  // yuanbao
   ROLEATTRIB_MONEY_BIND, ROLEATTRIB_MONEY,                              // gold coins
@@ -92,10 +93,11 @@ enum RoleAttribute : int {
   ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE,
   ROLEATTRIB_END
 };
-constexpr bool isLevel(RoleAttribute key) { return key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL; }  // of getAllLevel()
+/// Whether getAllLevel() depends on it.
+constexpr bool isLevel(RoleAttribute key) { return key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL; }
 
-/// Integers by key that the server keeps for the player, module by module. Here stand those that several features read, each with its
-/// number; the others stand with their feature, as MODULE_TYPE_YABIAO does.
+/// The server keeps integers for each player by module and key. These modules are read by several features, and each has its number here;
+/// the others stand with their feature, as MODULE_TYPE_YABIAO does.
 enum ModuleType : int {
   MODULE_TYPE_GUIDE_TAG = 65, MODULE_TYPE_YSBK_POS = 4, MODULE_TYPE_KILL_NEW_SW_CL = 5, MODULE_TYPE_TOTAL_FIRST_CHARGE = 6,
   MODULE_TYPE_HEAVEN_PASS = 9, MODULE_TYPE_TURNPOST = 11, MODULE_TYPE_MONSTER_TOWER = 13, MODULE_TYPE_GOD_POWER = 15,
@@ -106,7 +108,8 @@ enum ModuleType : int {
   MODULE_TYPE_SAMSARA = 79, MODULE_TYPE_HERO_SAMSARA = 80, MODULE_TYPE_LEGEND_ITEM = 101, MODULE_TYPE_VALUE_TYPE = 102,
   MODULE_TYPE_CHARGE_TYPE_6 = 117, MODULE_TYPE_WZZZ = 124, NEW_SET_MODE_TYPE_1 = 150,  // the player's settings
 };
-/// Keys of modules that several features read. Each other module's keys stand with its feature.
+/// Keys of MODULE_TYPE_VALUE_TYPE, and below them those of two more modules that several features read. Keys of other modules stand with
+/// their feature.
 enum ValueKey : int {
   VALUE_BOSS_BLAST_FREE = 1, VALUE_ACHIEVEMENT_POINTS = 3, VALUE_DRILL_POINTS = 5, VALUE_TRUE_QI, VALUE_BOSS_BLAST_BOUGHT = 8,
   VALUE_RUNE_ESSENCE,
@@ -119,7 +122,7 @@ enum SystemType : int {
   SYSTEMDATA_TYPE_KING_WORLD = 1, SYSTEMDATA_TYPE_MERGE_CONUT, SYSTEMDATA_TYPE_QMTZ_DATA, SYSTEMDATA_TYPE_SS_DATA, SYSTEMDATA_TYPE_TLBY_DATA,
   SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT = 8, SYSTEMDATA_TYPE_SLSZ_DATA,
   SYSTEMDATA_TYPE_LUCKY_DOUBLE_ELEVEN_11, SYSTEMDATA_TYPE_NEW_YEAR_RED_GOLD_POOL, SYSTEMDATA_TYPE_FESTIVAL_54,
-  SYSTEMDATA_TYPE_FESTIVAL_STAGE = 1210,  // + act type
+  SYSTEMDATA_TYPE_FESTIVAL_STAGE = 1210,  // plus the number of a festival
   SYSTEMDATA_TYPE_CROSS_DRAGON_CITY = 5018, SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA,
 };
 
@@ -129,7 +132,7 @@ enum RecordType : int {
   RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 = 31, RECORD_TYPE_FESTIVAL_RED_PACKAGE_4 = 34,
 };
 
-/// Awards that stand for something else than the item of their id. Those from ITEM_PROF to ITEM_BY_HERO_PROF are filtered by character.
+/// Types of awards. Those from ITEM_PROF to ITEM_BY_HERO_PROF depend on job and sex: filterAwards() chooses what the player gets.
 enum TaskPrizeType : int {
   TASK_PRIZE_TYPE_EXP = 8,
   TASK_PRIZE_TYPE_ITEM = 10, TASK_PRIZE_TYPE_ITEM_PROF, TASK_PRIZE_TYPE_ITEM_SEX, TASK_PRIZE_TYPE_ITEM_PROF_SEX, TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF,
@@ -156,6 +159,6 @@ struct ScreenPlace {
   int x = 0, y = 0;
   double scale = 1;
 };
-i64 AWARD_COUNT(i64 award_type);         // how much one unit stands for at the player's level; 1 for most
+i64 AWARD_COUNT(i64 award_type);         // what an award of 1 amounts to at the player's level; 1 for most types
 std::string AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

@@ -1,11 +1,11 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
-/// one of these.
+/// Guides that features begin and end. Accounts keep which are done together with system openings, which are numbered like jump links: no
+/// link may have one of these numbers.
 namespace NoviceConst {
 enum Guide : i64 {
-  guide_expRun = 103,  // the prize of a run of experience that the server made the guide's
+  guide_expRun = 103,  // the prize of the player's first run for experience
   guide_role_jingjie = 201,
   guide_hero_jingjie,
   guide_Pet,
@@ -16,17 +16,17 @@ enum Guide : i64 {
   guide_juexue_bj,
   guide_juexue_qg,
   guide_juexue_sq,
-  guide_zhuansheng,  // the way past level 80
-  guide_pk,          // striking back
+  guide_zhuansheng,  // how to get past level 80
+  guide_pk,          // striking back at another player
 };
 }  // namespace NoviceConst
 
 namespace Ask {
-struct startDoEvent {  // a guide of the new player begins if it is due
+struct startDoEvent {  // begins a guide for new players, if it is due
   using Answer = void;
   i64 guide = 0;
 };
-struct markNovice {  // and is done
+struct markNovice {  // marks it as done
   using Answer = void;
   i64 guide = 0;
 };

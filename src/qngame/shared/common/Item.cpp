@@ -26,8 +26,8 @@ struct PetSkinLevelData {
   i64 req_item_type, owner_attr_id;
 };
 constexpr PackageType PACKAGE_TYPE_HERO_WARD_HORSE{38}, PACKAGE_TYPE_HERO_WARD_WINGS{39};
-constexpr i64 comboFrom = 11;     // combo pieces follow the ten positions of normal equipment,
-constexpr i64 patternsFrom = 13;  // god patterns the twelve signs of the zodiac
+constexpr i64 comboFrom = 11;     // first position of combo pieces, behind the ten of normal equipment
+constexpr i64 patternsFrom = 13;  // first position of god patterns, behind the twelve signs of the zodiac
 
 i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
 
@@ -108,7 +108,7 @@ bool juegeIsPetSkinItem(i64 item_type) {
   struct Skins : std::set<i64> {
     Skins() {
       for (const auto& level : table<PetSkinLevelData>().all())
-        if (level.owner_attr_id) insert(level.req_item_type);  // the others are of spirit pets
+        if (level.owner_attr_id) insert(level.req_item_type);  // the other rows are about spirit pets
     }
   };
   return derived<Skins>().contains(item_type);
@@ -136,7 +136,7 @@ Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex};
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
   if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, {});
   const auto worn = wornOf(sort);
-  constexpr i64 lastOfJobs = 10;  // what hot-blood equipment has beyond fits everybody
+  constexpr i64 lastOfJobs = 10;  // hot-blood pieces at positions beyond this one fit everybody
   const bool forJob = worn && worn->fits != ForAll && (sort != ITEM_SORT_RXSZ || position <= lastOfJobs),
              forSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
   return i64(sort) * 1000000 + position * 10000 + (forJob ? wearer.job * 1000 : 0) + level * 10 + (forSex ? wearer.sex : 0);

@@ -14,9 +14,9 @@ enum ItemSort : int {
   ITEM_SORT_HERO_SZ = 9,
   ITEM_SORT_CSSZ = 10,
   ITEM_SORT_RXSZ = 11,          // god weapon, god armour and the hot-blood pieces
-  ITEM_SORT_HORSE = 12,         // what a mount wears: orange, and below purple and red
+  ITEM_SORT_HORSE = 12,         // gear of mounts: orange; the purple and the red are HORSE_ZS and HORSE_HS
   ITEM_SORT_DRAGON_SLAYER = 13,
-  ITEM_SORT_TOTEM = 14,         // what the collections hold
+  ITEM_SORT_TOTEM = 14,         // pieces of collections
   ITEM_SORT_WINGS = 15,
   ITEM_SORT_MEDAL = 16,
   ITEM_SORT_GUARD = 17,
@@ -32,8 +32,8 @@ enum ItemSort : int {
   ITEM_SORT_RUNE_QL = 31, ITEM_SORT_RUNE_BH = 32, ITEM_SORT_RUNE_ZQ = 33, ITEM_SORT_RUNE_XW = 34,
   ITEM_SORT_GEM = 50,
   NEW_ITEM_TYPE_ITEM = 60,      // everything that is used up or collected
-  ITEM_SORT_HJZB = 101,         // combo pieces; their types begin like normal equipment, from position 11 on
-  ITEM_SORT_SHENWEN = 102,      // god patterns, which nobody wears; their types begin like the zodiac's, from position 13 on
+  ITEM_SORT_HJZB = 101,         // combo pieces; their types look like normal equipment at positions from 11 on
+  ITEM_SORT_SHENWEN = 102,      // god patterns, which nobody wears; their types look like the zodiac's at positions from 13 on
 };
 
 /// Where normal equipment is worn. Bracelets and rings come in pairs: one type of item fits both hands.
@@ -44,21 +44,21 @@ enum Position : int {
   POSITION_DRAGON_HAT = 11, POSITION_DRAGON_BALL = 12, POSITION_DRAGON_JJ = 15, POSITION_DRAGON_ZQ = 16, POSITION_MASK = 17, POSITION_CLOAK = 18,
 };
 
-/// What a single piece has beyond its type.
+/// What a single piece has, and others of its type may not have.
 enum ItemField : int {
   ITEM_FIELD_DATA_BIND = 1,
   ITEM_FIELD_DATA_EXPIRE_TIME,               // a moment of server time
-  ITEM_FIELD_DATA_MERGED_LEVEL,              // fusion
+  ITEM_FIELD_DATA_MERGED_LEVEL,              // the level of fusion
   ITEM_FIELD_DATA_DRAGON_EQUIP,              // the normal equipment that a dragon-slayer piece carries
   ITEM_FIELD_DATA_EXPIRE_LUCKY,              // luck of a weapon
-  ITEM_FIELD_DATA_PILE_NUM,                  // stored gems
+  ITEM_FIELD_DATA_PILE_NUM,                  // how many gems lie in one cell of their storage
   ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
   ITEM_FIELD_DATA_GOD_STAR_LEVEL,
-  ITEM_FIELD_DATA_FUWEN_LEVEL,               // runes
+  ITEM_FIELD_DATA_FUWEN_LEVEL,               // the level of a rune
 };
 enum ItemInfo : int { ITEM_INFO_ADD = 1, ITEM_INFO_UPDATE, ITEM_INFO_DELETE };
 
-/// Where items come from; the server tells it with prizes.
+/// Where prizes come from, as the server tells with them.
 enum ItemSource : int {
   ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE = 1, ITEM_GET_MERGE_EVENT_USE_QDLB, ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, ITEM_GET_MERGR_1_WEEK_5_EGG,
   ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, ITEM_GET_LUCKY_SPIN,
@@ -88,7 +88,7 @@ struct Item {
   bool isSame(const Item& o) const { return item_id == o.item_id && item_type == o.item_type; }
 };
 using Package = std::map<i64, Item>;  // by grid
-/// One of each type, or as many as `nums` says.
+/// One item of each type, or as many as `nums` says.
 std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums = {});
 
 /// The digits of an equipment's type: SSPPJLLX is sort, position, job (0: all), level and sex (0: both). The next level is 10 higher.
@@ -96,12 +96,13 @@ constexpr i64 leading(i64 item_type) { return item_type / 1000000; }
 ItemSort getNewItemType(i64 item_type);
 bool judge_is_equip(i64 item_type);
 inline bool judge_is_equip(const Item& item) { return judge_is_equip(item.item_type); }
-bool judge_is_normal_equip(i64 item_type);  // an ordinary piece that asks for turns
+bool judge_is_normal_equip(i64 item_type);  // ordinary equipment that requires turns of reincarnation
 bool judgeIsZsEquip(ItemSort sort);         // ordinary equipment, with and without turns
-bool judge_is_gj_equip(i64 item_type);  // one from before the first turn: nobody fuses it, and storages recycle it whatever level is set
+/// Ordinary equipment from before the first turn of reincarnation: it can't be fused, and storages recycle it at any setting.
+bool judge_is_gj_equip(i64 item_type);
 bool judge_is_totem(i64 item_type);
-bool juegeIsPetSkinItem(i64 item_type);    // makes a holy beast appear, or grow
-i64 getEquipPosByItemType(i64 item_type);  // of a pair the left one
+bool juegeIsPetSkinItem(i64 item_type);    // unlocks a holy beast, or raises its level
+i64 getEquipPosByItemType(i64 item_type);  // for a pair, the left one
 i64 getEquipLevelByItemType(i64 item_type);
 i64 getJobByItemType(i64 item_type);  // 0: all
 i64 getSexByItemType(i64 item_type);  // 0: both
@@ -109,40 +110,41 @@ template <class... Sorts> bool checkTheEquipIsFitByType(i64 item_type, Sorts... 
   const auto sort = getNewItemType(item_type);
   return ((sort == sorts) || ...);
 }
-bool isTwoParts(i64 position);  // the left one of a pair
+bool isTwoParts(i64 position);  // whether it is the left one of a pair
 std::string_view EQUIP_PART_NAME(i64 position);
-constexpr std::array<i64, 10> NORMAL_INDEX_TO_POSITION{1, 2, 3, 4, 6, 7, 9, 10, 5, 8};  // as windows show them
+constexpr std::array<i64, 10> NORMAL_INDEX_TO_POSITION{1, 2, 3, 4, 6, 7, 9, 10, 5, 8};  // in the order in which windows show them
 
-/// The equipment of a sort, position and level for a character; 0 and 0 ask for what all may wear.
+/// For whom a piece is made; 0 and 0: for everybody.
 struct Wearer {
   i64 job = 0, sex = 0;
 };
 Wearer mainPlayer();
+/// The type of the equipment of that sort, position and level, in the form for that wearer.
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer = mainPlayer());
-/// The same piece as that character wears it. Other items stay as they are.
+/// The type of the same piece in the form for that wearer. Other items keep their type.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
 
-/// Where a sort of items is worn, by the player and by the hero. Features announce their own beside their code:
+/// Where a sort of items is worn, by the player and by the hero. Features announce their own sorts beside their code:
 ///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
-/// Offers, tips and comparison follow. Its place on the figure is a row of growth/Hero/view/EquipPages.cpp; six show at once below it.
-/// Bosses leave what DropShowData shows; ItemFormulaData has what making a piece takes, ItemUpgradeData raising it, and
-/// EquipmentRecyclingData what recycling gives.
-enum Fits { ForAll, ForJob, LikeClothes };  // whose piece it is; clothes are for a job, and what covers the body for a sex as well
+/// Offers to put a piece on, tips and comparisons then work by themselves. To show the pieces on the figure, add a row to
+/// growth/Hero/view/EquipPages.cpp; six of them show at once below it. In the tables, DropShowData lists what bosses leave, ItemFormulaData
+/// what making a piece takes, ItemUpgradeData what raising it takes, and EquipmentRecyclingData what recycling it gives.
+/// For whom a piece is made. LikeClothes: for one job, and what covers the body also for one sex.
+enum Fits { ForAll, ForJob, LikeClothes };
 struct Wearing {
   std::optional<PackageType> player{}, hero{};
-  int pieces = 10;  // of a complete set
+  int pieces = 10;  // how many make a complete set
   Fits fits = ForAll;
-  bool isEquip = true;  // else it is set into something
+  bool isEquip = true;  // false: it is set into something, as gems are
 };
 struct WornSort : Registered<WornSort>, Wearing {
   WornSort(ItemSort sort, Wearing wearing) : Registered(sort), Wearing(wearing), sort(sort) {}
   ItemSort sort;
 };
 
-/// Packages
 bool isHeroPackage(PackageType package);
-std::optional<PackageType> packageOf(ItemSort sort, bool hero = false);  // where it is worn
-i64 suitSize(ItemSort sort);                                             // pieces of a complete set
+std::optional<PackageType> packageOf(ItemSort sort, bool hero = false);  // where the sort is worn
+i64 suitSize(ItemSort sort);                                             // how many pieces make a complete set
 bool judge_is_ondress_equip(const Item& item);
 
 constexpr i64 BAG_ITEM_TYPE_ID_ZFY = 60023001;  // blessing oil

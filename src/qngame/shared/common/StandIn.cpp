@@ -8,7 +8,7 @@ struct StandIn {
   std::string_view words, pictures;
 };
 
-/// The grade of an item by its name: 三级红宝石, 经验丹(大), 五阶. 1 where it tells none.
+/// The grade of an item by its name: 三级红宝石, 经验丹(大), 五阶. 1 if the name says none.
 i64 gradeOf(std::string_view name) {
   struct Size {
     std::string_view word;
@@ -19,7 +19,7 @@ i64 gradeOf(std::string_view name) {
   for (auto& [word, grade] : sizes)
     if (name.find(word) != name.npos) return grade;
   constexpr i64 most = 20;
-  for (i64 n = most; n > 1; --n) {  // the larger ones hold the smaller
+  for (i64 n = most; n > 1; --n) {  // the largest first: 十二级 also contains 二级
     const std::string number = toChineseNumber(n);
     for (auto& word : {number + "级", number + "阶", "(" + number + ")"})
       if (name.find(word) != name.npos) return n;
@@ -28,7 +28,7 @@ i64 gradeOf(std::string_view name) {
 }
 }  // namespace
 
-/// In these names the kind comes last: the word nearest to the end decides, of two the longer.
+/// Names say last what kind of thing it is: the word that ends nearest to their end decides, or the longer one of two that end together.
 Painting standIn(std::string_view of, std::string_view name, i64 turn) {
   const StandIn* best = nullptr;
   size_t ends = 0, length = 0;

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/draw/paintings.h"
 
-/// The painting that StandIn.tsv has for a name, while there is no picture of its own: standIn("monster", "幽冥蛛后", look). Those whose
-/// names say the same take turns.
+/// A painting for something that has no picture of its own yet, chosen by its name in StandIn.tsv: standIn("monster", "幽冥蛛后", look).
+/// Where several would do, `turn` chooses one of them.
 Painting standIn(std::string_view of, std::string_view name, i64 turn);

@@ -14,10 +14,11 @@ struct AttributeWords {
 };
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
-  void show(i64 id, int job, double times = 1);                    // 0: none; 0 times: what it would be, without a value
-  void show(std::span<const i64> ids, int job, double times = 1);  // summed
+  void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0
+  void show(std::span<const i64> ids, int job, double times = 1);  // the sums of all of them
   void show(const AttrEntries& entries, AttrShow how);
-  void showNow(const Step& step, int job);  // before the first level, what that will give reads 0
+  /// What the level before the step gives; at level 0, what the step will give, with 0 as each value.
+  void showNow(const Step& step, int job);
 
  private:
   void fill(const AttrEntries& entries, AttrShow how, bool valued);

@@ -3,8 +3,8 @@
 #include "qngame/shared/common/Guides.h"
 #include "qngame/shared/growth/Step.h"
 
-/// A page whose level is still 0 shows the layer of its feature's guide, which runs as soon as the first step can be taken. With the first
-/// level it is done.
+/// While the level of a page is 0, the page shows the layer of its feature's guide. The guide begins as soon as the first step can be
+/// taken, and is done with the first level.
 class FirstLevelGuide {
  public:
   void show(i64 shown, const Step& step, W layer) {
@@ -15,7 +15,7 @@ class FirstLevelGuide {
     begun = true;
     ask(Ask::startDoEvent{guide});
   }
-  void end() const {  // when the page shows something else, or closes
+  void end() const {  // to be called when the page closes
     if (begun && level) ask(Ask::markNovice{guide});
   }
   bool hasBegun() const { return begun; }

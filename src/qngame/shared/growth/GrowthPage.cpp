@@ -15,7 +15,8 @@ static const Badges badges{[] {
           return (!kind->hero || the<MainHeroData>().exists()) && std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::invites);
         });
 }};
-/// Reads the tables that badges judge by. The first judgement would take so long that the badge rested for many seconds after it.
+/// Reads the tables by which badges are judged. Otherwise each badge's first judgement would take so long that the badge wouldn't be judged
+/// again for many seconds.
 static const LoadingStep tables{LoadingStep::AllControllers + 10, "growth tables", [] {
                                   for (auto* rules : GrowthRules::inOrder())
                                     for (auto* kind : rules->kinds) rules->getSteps(myself(), *kind);
@@ -56,7 +57,7 @@ void GrowthPageBase::showButtons(const Step& step, bool ready) {
     button->flash(ready);
   }
 }
-/// The largest figure or picture, which is what the page is about; rows of lists only choose it.
+/// Finds the largest figure or picture, which is what the page is about. Lists don't count: their rows only choose it.
 static void findLargest(Widget& w, Widget*& largest) {
   const auto sideOf = [](const Widget& of) { return std::min<float>(of.width, of.height); };
   const bool shows = w.kind == Widget::Kind::Holder || w.getIntParam("stage");
@@ -68,7 +69,7 @@ void GrowthPageBase::shine() {
   Widget* about = buttons.front().widget;
   findLargest(root(), about);
   ::shine({about});
-  sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // unless it has a sound of its own
+  sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // dropped if the success has just had a sound of its own
 }
 JumpTip GrowthPageBase::placed(W beside, i64 id) {
   return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};

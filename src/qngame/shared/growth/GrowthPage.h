@@ -24,14 +24,15 @@ class GrowthPageBase : public BaseView {
   GrowthPageBase();
   virtual void refresh(bool anew) = 0;
   virtual void press() = 0;
-  void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
+  /// A press on it takes the chosen step, or says why not. It flashes while that is possible, and rests until the answer.
+  void raises(W button);
   void showButtons(const ::Step& step, bool ready);
-  void tellsToHold(W button, W hint);  // the hint shows to who taps the button fast: held, it would go on by itself
+  void tellsToHold(W button, W hint);  // shows the hint to a player who taps the button fast: holding it would be enough
   void countTap(const ::Step& step);
   void hideHint();
-  void shine();                                            // where that stands what has risen
-  void showSources(W beside, i64 id);                      // whoever follows one leaves the window
-  void showSourcesOf(W beside, i64 item_type, i64 usual);  // and where it is sold; usual: where the item names none
+  void shine();                                            // a light on the thing that has risen
+  void showSources(W beside, i64 id);                      // the ways to get something; following one closes the window
+  void showSourcesOf(W beside, i64 item_type, i64 usual);  // the ways to get the item, and where it is sold; usual: if it names none
 
   std::vector<W> buttons;
 
@@ -41,7 +42,7 @@ class GrowthPageBase : public BaseView {
   Timer sound;
   W holdHint;
   double lastTap = 0, tapBefore = 0;
-  bool isTapped = false;  // else it is held
+  bool isTapped = false;  // whether the last touch of the button was a tap; false: it is held
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {
@@ -56,20 +57,21 @@ template <class R> class GrowthPage : public GrowthPageBase {
 
  protected:
   virtual void show(const R& now, const Step& step) = 0;
-  virtual void raise(const Step& step) = 0;                              // asks the server
-  virtual void refused(const Step& step) { ::refuse(step.can()); }       // or leads on to where it begins
-  virtual bool calls(const Step& step) const { return step.invites(); }  // flashes, and is shown first
-  virtual i64 first(const R& now) const {                                // chosen when the page opens
+  virtual void raise(const Step& step) = 0;                              // sends the request for it
+  virtual void refused(const Step& step) { ::refuse(step.can()); }       // says why not; a page may lead to what is lacking instead
+  virtual bool calls(const Step& step) const { return step.invites(); }  // whether the button flashes for it, and the page opens with it
+  virtual i64 first(const R& now) const {                                // the place that is chosen when the page opens
     const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
     return (calling == now.steps.end() ? now.steps.front() : *calling).place;
   }
   void choose(i64 chosen) {
-    if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();  // its light would fall on another
+    // Otherwise the light of its success would fall on the one chosen now.
+    if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();
     hideHint();
     place = chosen;
     refresh(true);
   }
-  /// What has risen is celebrated, then the next one takes its place, unless the player has chosen another meanwhile.
+  /// A moment after a success, chooses the next step that can be taken, unless the player has chosen another one meanwhile.
   void moveOn() {
     constexpr double celebrates = 0.5;
     if (!moving)
@@ -79,7 +81,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
         if (isShow() && place == raised && stepAt(now, next).isReady()) choose(next);
       });
   }
-  /// In a list of the steps: the player scrolls on from where the chosen one stands.
+  /// Scrolls a list of the steps to the chosen one, but only once for each choice: the player can scroll on from there.
   void bringIntoSight(auto& rows) {
     if (std::exchange(inSight, place) != place) rows.scrollInto(rows.indexOf(getStep()));
   }
@@ -118,13 +120,13 @@ template <class R> class GrowthPage : public GrowthPageBase {
     return at != now.steps.end() && (at->level > before.level || at->now != before.now);
   }
   std::optional<R> record;
-  std::optional<Step> asked;  // the server, to raise it
+  std::optional<Step> asked;  // the step that the server was asked for, until it has answered
   i64 place = 0, inSight = 0;
   Measures measures;
   Timer moving;
 };
 
-/// Twins ask under two names: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)
+/// Sends the player's or the hero's form of a request: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)
 template <class Role, class Hero, class... A> void sendFor(bool hero, A... values) {
   if (hero)
     send<Hero>(values...);
@@ -132,7 +134,7 @@ template <class Role, class Hero, class... A> void sendFor(bool hero, A... value
     send<Role>(values...);
 }
 
-/// All growth pages: what each kind can raise, known without opening it.
+/// A growth page as others know it: they can ask for its steps without opening it.
 struct GrowthRules : Registered<GrowthRules> {
   using Steps = std::vector<Step> (*)(const PlayerFacts& player, const GrowthKind& kind);
   GrowthRules(std::vector<const GrowthKind*> kinds, Steps getSteps) : Registered(0), kinds(std::move(kinds)), getSteps(getSteps) {}
@@ -147,7 +149,8 @@ template <class Page> class GrowthPages : GrowthRules {
 
  public:
   GrowthPages(ViewRow like = {}) : GrowthPages(std::span<const Kind>(R::kinds), like) {}
-  GrowthPages(const Kind& only, ViewRow like) : GrowthPages(std::span(&only, 1), like) {}  // where each kind has a page of its own
+  /// For a feature whose kinds each have a class of their own.
+  GrowthPages(const Kind& only, ViewRow like) : GrowthPages(std::span(&only, 1), like) {}
 
  private:
   GrowthPages(std::span<const Kind> kinds, ViewRow like) : GrowthRules(pointersTo(kinds), stepsOf) {

@@ -1,22 +1,24 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// A place where pieces of one sort are worn: the piece rises to the next one, and an empty place has its first piece made.
+/// The step of a place where pieces of one sort are worn: it turns the worn piece into the next one, or makes the first piece for an empty
+/// place.
 struct PieceStep : Step {
-  Item item;     // worn, or the first piece of the place: then it has no item_id
-  i64 made = 0;  // what comes of the step; the worn piece itself at its top level
+  Item item;     // the worn piece; for an empty place the first one, without an item_id
+  i64 made = 0;  // type of the piece that the step brings; at the top level, that of the worn one
   PackageType package{};
   bool isWorn() const { return item.item_id; }
   bool operator==(const PieceStep&) const = default;
 };
 PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place);
-/// Artifacts are raised where they are, other pieces while they are worn.
+/// Whether a piece can be raised in the bag, too. Only artifacts can, others must be worn.
 inline bool risesInBag(i64 item_type) { return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB, ITEM_SORT_LWZB); }
-/// The step that ends with this piece: its own recipe, or else the raising of the piece one level below, which must be worn. Artifacts
-/// rise in the bag as well.
+/// The step that brings this piece: by its own recipe, or else by raising the piece one level below, which must be worn; an artifact may
+/// also lie in the bag.
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);
-std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);  // 1 to so many
+/// One for each place from 1 to `places`.
+std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);
 
-/// Asks the server for it, with all that it takes.
+/// Asks the server to take the step, and names the materials for it.
 void sendPieceStep(const PieceStep& step, bool hero);
-List materialsOf(const Step& step);  // stacks of the bag that cover its items
+List materialsOf(const Step& step);  // item_ids of the stacks in the bag that the step uses up

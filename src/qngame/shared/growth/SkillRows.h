@@ -2,8 +2,7 @@
 #include "core/ui/composite.h"
 #include "qngame/shared/common/Item.h"
 
-/// Skills as a list of the layout, whose row has these labels and the picture: that of a piece, and that of its suit with how many of its
-/// pieces are worn.
+/// A list of the layout with the skill of a piece, and the skill of its suit with how many pieces of that are worn.
 struct SkillRow {
   W title_skill, lab_skill_name, skill_des, skill_icon;
 };

@@ -1,9 +1,9 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// The arrows beside a strip bear a red dot while something beyond them calls.
+/// Red dots on the arrows beside a strip: something that can be done is out of sight on that side.
 void markArrow(Widget& strip, bool after, bool lit);
-bool showsDotOf(Widget& strip, const Widget* row);  // which stands at its right end
+bool showsDotOf(Widget& strip, const Widget* row);  // whether the right end of the row is in sight, where its dot is
 template <class Row, class S, class Calls> void showArrowDots(RowList<Row, S>& strip, Calls calls) {
   bool before = false, after = false, passed = false;
   for (auto& step : strip.data()) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// How far something is, as a picture that words stand in for. What hasn't begun has one of its own.
+/// Shows a tier or level as a picture, or in words where there is none. `inactive` is the picture for 0.
 inline void showReached(W picture, i64 reached, std::string_view unit, std::string_view inactive) {
   picture->setPictureName(reached ? text("common_jie_%s.png", reached) : std::string(inactive));
   picture->setText(reached ? text("%s%s", reached, unit) : "未激活");

@@ -28,7 +28,7 @@ std::vector<Page> getPages() {
   return all;
 }
 struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
-  /// What one page leaves behind is none of the next one's business.
+  /// Begins with a new character, so that no page depends on what the one before it has left.
   void begin() {
     restart();
     getServer().character = Character();
@@ -51,7 +51,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     step(2);
   }
   static i64 power() { return the<MainPlayData>().fight + the<MainHeroData>().fight; }
-  /// Gains in power and the notices of a success or a reached goal are no refusals.
+  /// The tips in sight, except those that tell of gains, successes and reached goals.
   std::vector<std::string> refusals() {
     auto tips = tipsSeen(*this);
     std::erase_if(tips, [](auto& tip) {
@@ -72,7 +72,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     }
     EXPECT_EQ(raised, 1);
   }
-  /// The button that calls on the page; it asks back where it takes much.
+  /// Presses the button, and agrees if the game asks whether to go on, as it does before large costs.
   void press(std::string_view view, const Widget& button) {
     click(view, button.name);
     for (auto [question, yes] : {std::pair("QuestionView", "btnFirst"), {"LegendTuLongCL", "btn_dz"}})
@@ -80,7 +80,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     step(0.3);
   }
   static const Widget* litButton(std::string_view view) { return findLit(the<ViewManager>().getOpenedUI(view)->root()); }
-  /// The button to press once more; none where the next level has another one, or where it takes luck.
+  /// Takes one step by the button that flashes, and returns the button for the next one; null if success is a matter of luck.
   const Widget* raiseOnce(const Page& page) {
     const auto view = page.kind.view;
     const auto before = page.getSteps();
@@ -92,14 +92,14 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     const auto told = refusals();
     const auto after = page.getSteps();
     const bool isBlessed = view.ends_with("LuckyView") && before.front().level;
-    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // higher levels take luck, too
+    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // at higher levels it can fail
       EXPECT_TRUE(std::ranges::any_of(before, isPaid));
       return nullptr;
     }
     expectOneRaised(before, after);
     if (!std::ranges::equal(before, after, {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
     EXPECT_EQ(told, std::vector<std::string>());
-    closeAllBut(view);  // what celebrates it
+    closeAllBut(view);  // closes the popups that celebrate it
     return button->isShown() ? button : litButton(view);
   }
   void expectRefused(const Page& page, const Widget& button) {
@@ -151,7 +151,7 @@ TEST_F(Strip, itsArrowsCallToWhatIsReadyBeyondThem) {
 
 INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); }));
 
-/// Holds for every growth page that there will be: a new one needs no test of its own for this.
+/// Goes through all growth pages: a new one is tested here without a line of its own.
 TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   int raised = 0;
   for (const Page& page : getPages()) {
@@ -159,8 +159,9 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     begin();
     endow(page.getSteps());
     const auto steps = page.getSteps();
-    if (std::ranges::none_of(steps, &Step::invites)) continue;                              // nothing of it is worn
-    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
+    if (std::ranges::none_of(steps, &Step::invites)) continue;  // it raises pieces, and none is worn
+    // The pieces that it takes have levels of their own, which would be missing afterwards.
+    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().itself > 0; })) continue;
     EXPECT_TRUE(!page.kind.badge || the<RedDotManager>().isRedById(page.kind.badge));
     ASSERT_TRUE(the<ViewManager>().open(page.kind.view));
     ++raised;
@@ -168,7 +169,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   }
   EXPECT_GT(raised, 50);
 }
-/// Who lacks a material is led to where he gets it.
+/// A player who lacks a material has to learn where to get it.
 struct Materials : Playing {};
 TEST_F(Materials, haveWaysToThem) {
   loginVeteran(*this);
@@ -181,7 +182,7 @@ TEST_F(Materials, haveWaysToThem) {
               << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
   EXPECT_GT(taken, 300);
 }
-/// Steps that share a place are one to a touch: it always chooses the first. One for which nothing is stated would be made for ever.
+/// Of steps that share a place, a touch would always choose the first. A step without demands could be taken for ever.
 struct Steps : Playing {
   static void expectSound() {
     for (const Page& page : getPages()) {
@@ -204,7 +205,7 @@ TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
   for (auto* group : KeptNumbers::inOrder()) server(s2c::module_info{group->type, false, keys, List(keys.size(), beyond)});
   expectSound();
 }
-/// A newer server may tell of levels beyond the tables.
+/// A newer server may tell of levels that the client's tables don't have yet: its pages must still open.
 struct GrowthPagesOfTomorrow : Playing {};
 TEST_F(GrowthPagesOfTomorrow, stayReadable) {
   login(Warrior, 300);

@@ -64,7 +64,8 @@ void BagController::bag_move(const s2c::bag_move& m) {
   }
   for (auto& item : moved) {
     place(item);
-    changes[item.package_type].push_back({item, judge_is_ondress_equip(item) ? ITEM_INFO_ADD : ITEM_INFO_UPDATE});  // it is put on
+    // A piece that is put on is new in its package.
+    changes[item.package_type].push_back({item, judge_is_ondress_equip(item) ? ITEM_INFO_ADD : ITEM_INFO_UPDATE});
   }
   for (auto& [package, items] : changes) announce(package, std::move(items));
 }
@@ -95,7 +96,7 @@ void BagController::announce(PackageType package, std::vector<Event::ItemChange>
   dispatch(Event::UpdateItemEnd{package, std::move(changes)});
 }
 void BagController::bag_capacity(const s2c::bag_capacity& m) {
-  constexpr i64 most = 10000;  // windows show them all
+  constexpr i64 most = 10000;  // a limit, since windows show each cell
   packages[PackageType(m.package_type)].capacity = std::clamp<i64>(m.cells, 0, most);
   dispatch(Event::UpdateItemEnd{PackageType(m.package_type)});
 }
@@ -193,7 +194,7 @@ void BagController::useAll(i64 item_type, i64 kept) {
   }
 }
 void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(item)); }
-/// Somebody far above the level has to read that his hero isn't.
+/// If the hero lacks the level, the reason says so: a player far above that level couldn't understand it otherwise.
 Can whyNobodyWears(const Item& item) {
   if (!the<BagController>().getEquipUsedData(item).package) return "该装备不适合您穿戴";
   Can can = mayWear(myself(), heroWears(item), item);

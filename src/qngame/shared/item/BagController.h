@@ -7,7 +7,7 @@
 
 struct W;
 
-/// What an item costs where it is lacking.
+/// What a quick purchase of an item costs, where the item is lacking.
 struct QuickBuyOffer {
   i64 item_type = 0;
   Money money = YuanBao;
@@ -21,8 +21,8 @@ struct SmallBag {
   std::function<void(const Item&)> clickFunc;
 };
 
-/// Every item of the player and the hero, package by package, as the server tells it. Facts that follow from an item's type alone are
-/// functions of Item.h; whether a character fulfils what an item asks is in EquipController.h.
+/// Every item of the player and the hero, package by package, as the server tells it. What follows from an item's type alone is in
+/// functions of Item.h; whether a character meets an item's requirements is in EquipController.h.
 class BagController : public BaseController {
  public:
   BagController();
@@ -33,18 +33,20 @@ class BagController : public BaseController {
   const Package& getItemDatasByPackageType(PackageType package = PACKAGE_TYPE_NORMAL) const;
   Found<Item> getHasWearEquipByPos(i64 position, PackageType package = PACKAGE_TYPE_EQUIP_NORMAL) const;
   Found<Item> getItemDataByItemId(i64 item_id) const;
-  std::vector<Item> getItemDataByTypeId(i64 item_type) const;  // stacks of the bag, by cell
-  List getItemsById(i64 item_type) const;                      // their ids
+  std::vector<Item> getItemDataByTypeId(i64 item_type) const;  // its stacks in the bag, by cell
+  List getItemsById(i64 item_type) const;                      // the item_ids of these stacks
   i64 getItemCount(i64 item_type, PackageType package = PACKAGE_TYPE_NORMAL) const;
   i64 getClientCapacity(PackageType package = PACKAGE_TYPE_NORMAL) const;
   i64 getFreeCells(PackageType package = PACKAGE_TYPE_NORMAL) const;
   bool pakageIsFull() const { return getFreeCells() <= 0; }
-  bool hasRoomFor(i64 item_type) const;  // also in a full bag, if it joins its like, lies elsewhere or is rarer
+  /// Whether the bag has room for such an item. Even a full one has, if the item joins a stack, isn't kept there, or is rarer than
+  /// something in it.
+  bool hasRoomFor(i64 item_type) const;
   /// The lowest level of a complete set of that sort, 0 while a piece is missing.
   i64 getSuitLvByType(ItemSort sort, bool hero = false) const;
 
   // paying
-  /// Ids of stacks that cover the counts, in the order of the bag; what messages take as materials.
+  /// The item_ids of stacks in the bag that hold so many of each type, in the order of the bag. Messages name materials by them.
   List getItemsByIdCount(const std::map<i64, i64>& counts) const;
   List getItemsByIdCountReq(std::span<const i64> req_id, std::span<const i64> req_num) const;
 
@@ -60,15 +62,16 @@ class BagController : public BaseController {
   Can checkCanUseInKuaFu(i64 item_type) const;
   bool isBandItem(const Item& item) const { return item.exdata[ITEM_FIELD_DATA_BIND] != 0; }
   bool isTLEquipFromPackageType(i64 position, PackageType package) const;
-  /// A worn piece whose growth a new one can take over.
+  /// The piece worn there, if it is a dragon-slayer piece that gains by carrying that item; judgeIsCanCCEquip() tells whether it does.
   Found<Item> getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const;
   bool judgeIsCanCCEquip(const Item& fresh, const Item& worn) const;
-  /// The type under which a worn piece fuses and is blessed; nothing when it does neither.
+  /// The type that counts when a worn piece is fused or blessed: its own, or that of the piece which it carries as a dragon-slayer piece.
+  /// Nothing if it can't be.
   static std::optional<i64> judgeTheEquipIsCanYC(const Item& worn);
 
   // acting; the answers come as changes of the packages
   void useItem(const Item& item, i64 count = 1);
-  void useAll(i64 item_type, i64 kept = 0);  // but for so many
+  void useAll(i64 item_type, i64 kept = 0);  // kept: how many of them stay
   void equipPutOn(const Item& item);
   void equipPutOn(const Item& item, const Use& where);
   void equipPutOff(const Item& worn);
@@ -82,9 +85,10 @@ class BagController : public BaseController {
   // showing
   std::string getEquipNameByItemData(const Item& item) const;  // with the prefixes of fusion and dragon-slaying
   i64 getEquipAllFightValue(const Item& item) const;
-  void setItemState(W cell, const Item& item) const;  // bound, not usable, better than worn
+  void setItemState(W cell, const Item& item) const;  // marks it as bound, as unusable, or as better than what is worn
   std::string_view getItemStateIconPath(const Item& item) const;
-  std::string_view getIconPathByItemTypeId(i64 item_type) const;  // the arrow of a better piece, the player's or the hero's
+  /// The arrow that marks a piece as better for the player or for the hero; "" for others.
+  std::string_view getIconPathByItemTypeId(i64 item_type) const;
   std::vector<Item> sortTheXunBaoDataShow(PackageType package = PACKAGE_TYPE_TREASURE) const;
 
  private:
@@ -100,8 +104,8 @@ class BagController : public BaseController {
   struct Store {
     Package items;
     i64 capacity = 0;
-    std::unordered_map<i64, i64> counts;  // by type
+    std::unordered_map<i64, i64> counts;  // how many there are of each item type
   };
   std::map<PackageType, Store> packages;
-  std::unordered_map<i64, std::pair<PackageType, i64>> places;  // package and cell by item id
+  std::unordered_map<i64, std::pair<PackageType, i64>> places;  // package and cell of each item_id
 };

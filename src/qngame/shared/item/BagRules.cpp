@@ -17,7 +17,7 @@ static i64 powerFor(const CharacterData& who, const Item& item) {
   return power;
 }
 i64 BagController::getEquipAllFightValue(const Item& item) const { return powerFor(wearerOf(item), item); }
-/// Pieces of one place compare by what they are worth in a fight to who wears them, and where that is equal by their level.
+/// Pieces for one place are compared by the combat power that they give to their wearer, and then by their level.
 static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
   return {powerFor(who, item), getEquipLevelByItemType(item.item_type)};
 }
@@ -97,7 +97,7 @@ bool isOfHeroAlone(i64 item_type) {
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
 static Attributes attributesOf(const Item& item, int job) { return sumOfAttributes(gainsOf(item), job) * gainTimes(item) + luckOf(item); }
-/// Percentages that he has already raise what comes, too.
+/// Counts with all attributes of the wearer: percentages that are there already raise what the piece gives, too.
 i64 gainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
   const auto& who = characterOf(isHeroPackage(*place.package));
@@ -136,7 +136,7 @@ bool outranksWorn(i64 item_type, const Package& worn) {
   const auto isAbove = [&](i64 place) {
     const auto there = worn.find(place);
     if (there == worn.end()) return true;
-    const auto type = BagController::judgeTheEquipIsCanYC(there->second);  // a dragon-slayer piece carries one
+    const auto type = BagController::judgeTheEquipIsCanYC(there->second);  // for a dragon-slayer piece, the one that it carries
     return type && getEquipLevelByItemType(item_type) > getEquipLevelByItemType(*type);
   };
   const i64 place = getEquipPosByItemType(item_type);
@@ -153,7 +153,8 @@ static bool isBetterCarried(const Item& fresh, const Item& worn) {
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
   return isBetterCarried(fresh, worn) && CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type)));
 }
-/// The player's before the hero's; of two hands the one that carries the lesser piece.
+/// The worn dragon-slayer piece that gains by carrying it: the player's before the hero's; of two hands, the one that carries the lesser
+/// piece.
 template <class Judge> static Found<Item> findCarrier(const Item& piece, Judge gains) {
   const auto carriedLevel = [](const Item& worn) { return getEquipLevelByItemType(worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]); };
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB}) {
@@ -220,7 +221,7 @@ QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type, i64 boughtToday) {
   const Row row = quickBuyRow(item_type);
   const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
   if (!money) return {.item_type = item_type};
-  constexpr i64 atOnce = 999;  // where any number can be had
+  constexpr i64 atOnce = 999;  // how many can be bought at once where there is no limit
   const i64 price = getItemPrice(item_type, *money == GoldCoin ? PRICE_COINS : *money == YuanBao ? PRICE_YUANBAO : PRICE_DIAMONDS);
   const i64 limit = row["buy_limit"];
   return {item_type, *money, price, !price ? 0 : limit ? std::max<i64>(0, limit - boughtToday) : atOnce};

@@ -2,7 +2,7 @@
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// What something takes, and how much of it there is.
+/// How much of an item something takes, and how much of it the player has.
 struct [[nodiscard]] Cost {
   i64 have = 0, need = 0;
   static Cost item(i64 type, i64 num);

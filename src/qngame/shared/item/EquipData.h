@@ -7,7 +7,7 @@
 /// The package where a piece is worn. Soul bones have one for each stage.
 std::optional<PackageType> packageFor(i64 item_type, bool hero = false);
 
-/// A suit's id is its sort of equipment, which of the sort it is (two digits) and its level.
+/// A suit. Its id holds the sort of its pieces, a number within that sort and its level, two digits each.
 struct SuitTypeData {
   i64 id;
   std::string_view name;
@@ -15,27 +15,28 @@ struct SuitTypeData {
   std::span<const i64> suit_pos;              // positions that count
   i64 equip_num;                              // pieces that complete it
 };
-/// The row of a job, the player's when 0, or the one that all share.
+/// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
 
-/// How an item is made from others, by the item that comes out.
+/// How an item is made from others. The key is the type that comes out.
 struct ItemFormulaData {
   i64 itemtype;
   std::span<const i64> req_id, req_num;
-  i64 req_level, spend_money, req_value;  // requirement level, yuanbao; VIP level, of god souls the level of god power
+  /// req_level: a ReqLevel; spend_money: yuanbao; req_value: a VIP level, or for god souls the level of god power.
+  i64 req_level, spend_money, req_value;
   i64 upgrade_type, data;
   i64 begin_days, merge_times, merge_days;  // the age that the server must have
 };
 Found<ItemFormulaData> getItemFormulaData(i64 itemtype);
-std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type);  // those that the server is old enough for
+std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type);  // those for which the server is old enough
 const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook();
 
-/// How a piece becomes the next one, by the piece that there is.
+/// How a piece becomes the next one. The key is the type that the piece has before.
 struct ItemUpgradeData {
   i64 itemtype, target_itemtype;
   std::span<const i64> req_id, req_num;
   i64 req_level, spend_money;
-  std::optional<i64> req_value;  // as in recipes
+  std::optional<i64> req_value;  // as in ItemFormulaData
 };
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype);
 Found<ItemUpgradeData> getTargetItemUpgradeData(i64 itemtype);  // the step that ends with this piece

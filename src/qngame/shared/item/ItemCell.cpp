@@ -16,11 +16,11 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// By the number that an item's row has for it.
+/// The glows of good items, by the icon_effect of their row.
 constexpr int specialItemEffect[] = {0,     79322, 79321, 79320, 79319, 79318, 79317, 79316, 79315, 79314, 79313,
                                      79312, 79311, 79306, 79305, 79333, 79332, 79331, 79330, 79243, 79107, 78968};
 
-/// Two letters that tell an item from its neighbours: a piece of a set is told by what it is, not by the set.
+/// Two letters of its name that tell an item from its neighbours. For a piece of a set they are the last ones, which say what it is.
 std::string lettersOf(const ItemTypeData& item) {
   const auto letters = StringToTable(item.name.substr(0, item.name.find("·")));
   const size_t first = judge_is_equip(item.id) && letters.size() >= 4 ? letters.size() - 2 : 0;
@@ -38,7 +38,7 @@ struct KnownIcons {
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;
-  static constexpr i64 levels = 64, looks = 10;  // of equipment, and how many looks it has
+  static constexpr i64 levels = 64, looks = 10;  // levels: how many equipment has; looks: how many paintings show them
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!icons.contains(item.icon))
@@ -50,7 +50,7 @@ struct KnownIcons {
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
 };
-/// Buttons of the main screen bear the name of what they open, others are told apart by their file.
+/// For pictures of neither items nor skills: what StandIn.tsv has for the name of the file, or a portrait.
 std::optional<Emblem> emblemByWords(const std::string& picture) {
   Painting painting = standIn("picture", picture, 0);
   painting.head = painting.name.starts_with("portraits/");
@@ -58,7 +58,7 @@ std::optional<Emblem> emblemByWords(const std::string& picture) {
 }
 std::optional<Emblem> emblemOf(const std::string& picture) {
   auto& [known, others] = derived<KnownIcons>();
-  constexpr std::string_view small = "_s.png";  // the same picture, small
+  constexpr std::string_view small = "_s.png";  // the ending of the same picture in a small size
   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
   if (icon == known.end()) {
@@ -82,7 +82,7 @@ std::string levelTag(const Item& item) {
   const bool first = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
   return level && !first ? text("%s阶", level) : "";
 }
-/// Equipment that is made for each job apart.
+/// Whether cells show for which job such equipment is made.
 bool showsJob(ItemSort sort) {
   static constexpr ItemSort sorts[] = {ITEM_SORT_NORMAL_EQUIPMENT,
                                        ITEM_SORT_NORMAL_EQUIPMENT_KZ,
@@ -99,7 +99,7 @@ bool showsJob(ItemSort sort) {
                                        ITEM_SORT_BONE};
   return std::ranges::find(sorts, sort) != std::end(sorts);
 }
-/// The hot-blood shield, mask, dragon pattern and banner.
+/// Whether it is the hot-blood shield, mask, dragon pattern or banner.
 bool isInvincible(i64 item_type) {
   constexpr i64 hotBlood = 111;
   const i64 piece = item_type / 10000 % 10;
@@ -145,7 +145,8 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
   else
     root().clicked = options.onClickFunc ? options.onClickFunc : [this] { the<TipController>().showItemCommTips(item); };
 }
-/// An icon that is a number is an effect in its place. One with a picture lies in a frame of the item's quality, as stand-ins do.
+/// If the icon is a number, that effect plays in its place. A picture gets a frame in the colour of the item's quality, as stand-ins have
+/// it.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
   std::string icon = options.icon.empty() && judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : options.icon;
@@ -188,7 +189,7 @@ void ItemCell::showTags(const CellOptions& options) {
     label("#b0b0b0", !options.isCollected && isOfNoUse(myself(), item.item_type) ? "已无用" : "");
 }
 void ItemCell::showStars(const CellOptions& options) {
-  constexpr i64 most = 5;  // that fit side by side
+  constexpr i64 most = 5;  // how many fit side by side
   const i64 own = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
   const i64 stars = options.not_show_star ? 0 : options.starLv ? options.starLv : own;
   std::string line;

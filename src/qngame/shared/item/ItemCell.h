@@ -3,16 +3,16 @@
 #include "qngame/shared/common/Item.h"
 
 struct CellOptions {
-  bool noEnable = false;  // takes no touches; else a click shows the item's tip
+  bool noEnable = false;  // takes no touches; otherwise a click shows the item's tip
   bool not_showJob = false, hideLv = false, hidItemEffect = false;
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
-  bool isCollected = false;             // it serves the player, though further ones may be of no use
-  i64 starLv = 0;                       // stars that the item's own data doesn't know
+  bool isCollected = false;             // it is in use already: it isn't marked as being of no use
+  i64 starLv = 0;                       // stars to show if the item itself doesn't have them
   int icon_effect = 0;                  // in place of the glow of good items
-  std::string icon{}, bgPath{};         // in place of the item's own; behind it
-  std::function<void()> onClickFunc{};  // in place of the tip
+  std::string icon{}, bgPath{};         // icon: in place of the item's own; bgPath: the picture behind it
+  std::function<void()> onClickFunc{};  // what a click does instead of showing the tip
 };
 
 /// An item as every window shows it, fitted to the widget that holds it.
@@ -23,8 +23,9 @@ class ItemCell : public Composite {
 
  public:
   explicit ItemCell(Widget& holder);
-  void show(const Item& item, const CellOptions& options = {});                                 // no item_type: an empty place
-  void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }  // until it shows another item
+  void show(const Item& item, const CellOptions& options = {});  // no item_type: an empty place
+  /// Shows a picture in the corner, until show() is called again.
+  void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }
 
  private:
   void showIcon(const CellOptions& options);
@@ -32,7 +33,7 @@ class ItemCell : public Composite {
   void showStars(const CellOptions& options);
   Item item;
 };
-/// Put once or again, a widget shows one item: addGloabItemToNode(row.icon, {.item_type = type, .item_num = 3});
+/// Shows an item in a widget, in place of one that it has shown before: addGloabItemToNode(row.icon, {.item_type = type, .item_num = 3});
 inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOptions& options = {}) {
   auto& cell = node->own<ItemCell>();
   cell.show(item, options);

@@ -11,7 +11,7 @@ struct ItemTypeData {
   i64 icon_effect, color_effect;          // 0: none
   i64 animation;                          // the look when worn, or an effect
   std::span<const i64> attribute_id;
-  i64 level_require;  // a requirement level
+  i64 level_require;  // a required level (ReqLevel)
   i64 suit_idx;
   i64 bottom_id;              // where the item comes from: a row of BottomData
   std::string_view use_jump;  // the jump command that using it runs
@@ -22,17 +22,18 @@ struct ItemTypeData {
 };
 
 Found<ItemTypeData> getItemData(i64 item_type);
-/// Of an unknown item the name and icon are "找不到", the description is empty, the quality and the price are 0.
+/// For an unknown item the name and icon are "找不到", the description is empty, the quality and the price are 0.
 std::string getItemName(i64 item_type);
 std::string getItemIcon(i64 item_type);
 std::string getItemDesc(i64 item_type);
 i64 getItemColor(i64 item_type);
 std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
-std::string getItemNameTxt(i64 item_type);         // the name in that colour; of an empty place nothing
-bool isSingle(i64 item_type);                      // shares no cell, not even with its like
-bool isCommon(i64 item_type);                      // hunts fill the bag with it
-const Item* leastOf(const Package& bag);  // ordinary pieces, then inscriptions that nobody has worked on: rarer things take their place
-bool liesOutsideBag(i64 item_type);       // money, soul stones and runes take no room in it
-/// The moneys that items have a price in; auctions reckon by the one in coins.
+std::string getItemNameTxt(i64 item_type);         // the name in that colour; "" for 0
+bool isSingle(i64 item_type);                      // whether each takes a cell of its own
+bool isCommon(i64 item_type);                      // whether hunts fill the bag with such items
+/// The item that makes room for a rarer one in a full bag: the weakest ordinary piece, or else inscription, to which nothing has been done.
+const Item* leastOf(const Package& bag);
+bool liesOutsideBag(i64 item_type);  // whether it takes no room in the bag, as money, soul stones and runes do
+/// The kinds of money in which items have a price. Auctions go by the price in coins.
 enum PriceMoney : i64 { PRICE_DIAMONDS = 0, PRICE_BOUND_COINS = 1, PRICE_COINS = 3, PRICE_YUANBAO = 5 };
 i64 getItemPrice(i64 item_type, i64 money = PRICE_DIAMONDS);

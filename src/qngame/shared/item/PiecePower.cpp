@@ -12,7 +12,7 @@ struct CfgEtc {
   std::span<const i64> item_merge_level_adj;
 };
 }  // namespace
-/// In percent: the lowest three digits of what a dragon-slayer piece says of itself.
+/// By how many percent a dragon-slayer piece raises its attributes: the last three digits of its `value`.
 static i64 blessingOf(i64 item_type) {
   const auto row = getNewItemType(item_type) == ITEM_SORT_DRAGON_SLAYER ? getItemData(item_type) : nullptr;
   return row ? row->value % 1000 : 0;

@@ -2,20 +2,20 @@
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/common/Item.h"
 
-/// What a piece is worth in a fight, for the player or the hero: its attributes, or those given in their place, and the skill that it
-/// bears.
+/// How much combat power a piece gives to the player or the hero: by its attributes, or by attribute_id instead of them, and by its skill.
 i64 getFightFromItemType(i64 item_type, bool hero = false, std::span<const i64> attribute_id = {});
 
-i64 skillPowerOf(i64 item_type);  // of that skill alone
+i64 skillPowerOf(i64 item_type);  // how much its skill alone gives
 
-/// What a piece as it is gives to who wears it: attributes, also those of what it carries, and by how much fusion or levels multiply them.
+/// What a single piece gives to its wearer: its attribute ids, with those of a piece that it carries, and the factor by which fusion or
+/// levels multiply them.
 List gainsOf(const Item& item);
 double gainTimes(const Item& item);
 i64 skillPowerOf(const Item& item);
 Attributes luckOf(const Item& item);  // of a blessed weapon
 
-/// God weapons and god armours have stars, and after the last one another tier. A row says what reaching its step costs, and what the piece
-/// gives then in place of its own attributes.
+/// A step of a god weapon or god armour: each tier has stars, and after the last one comes the next tier. The row says what the step costs,
+/// and which attributes the piece has then in place of its own.
 struct GodEquipStarData {
   i64 type, level, req_gold, req_item_type, req_item_num, attr_id;
 };
@@ -27,6 +27,6 @@ struct EquipMagicData {
   i64 itemtype, magic_type, magic_level;
 };
 Found<EquipMagicData> getEquipMagicData(i64 item_type);
-/// These work by themselves, now and then: a ring's bearer stuns whom it hits, and wards blows off.
+/// Skills of rings that work by themselves now and then: the wearer stuns an opponent, or wards off a blow.
 constexpr i64 stunningSkill = 56001, wardingSkill = 56002;
-i64 getBorneSkill(const Package& worn, i64 skill);  // its level; 0: no piece bears it
+i64 getBorneSkill(const Package& worn, i64 skill);  // the highest level at which a worn piece has that skill; 0: none has it

@@ -3,20 +3,19 @@
 #include "core/run/controller.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// What a draw has brought flies out of a chest, one thing after another, each to its slot. A rare one stops the flight until it has been
-/// seen.
+/// The prizes of a draw fly out of a chest one after another, each to its slot. A rare one stops the flight until resume() is called.
 class PrizeFlight : Owner {
  public:
   struct Prize {
     Item item;
     bool isRare = false;
   };
-  PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot of a single thing
-  void hide();                                                             // and the chest
-  void start(std::vector<Prize> prizes, double opens);                     // the chest takes so long to open
-  void showAll(std::vector<Prize> prizes);                                 // at once, for whoever draws again
+  PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot for a prize that comes alone
+  void hide();                                                             // hides the prizes and the chest
+  void start(std::vector<Prize> prizes, double opens);                     // opens: how many seconds the chest takes to open
+  void showAll(std::vector<Prize> prizes);                                 // shows them at once, for a player who draws again
   void resume();
-  bool hasLanded() const { return landed; }  // the first of them
+  bool hasLanded() const { return landed; }  // whether the first prize has reached its slot
 
   bool hasEnded() const { return next >= countFlights(); }
 

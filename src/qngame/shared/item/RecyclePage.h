@@ -5,16 +5,16 @@
 
 /// Up to which quality items are ticked by themselves: what the player has set, or the usual one.
 struct TickedQuality {
-  i64 setting;  // of setController
+  i64 setting;  // its key in setController
   i64 usual = 1;
-  bool redIsAll = false;  // also what is rarer
+  bool redIsAll = false;  // whether the highest choice, red, also covers rarer items
   i64 get() const;
   bool covers(const Item& item) const;
 };
 
-/// A page on which the player ticks what goes, sees what it gives, and recycles it with one press. What the quality setting allows is
-/// ticked from the start, and what is new later on; every other tick is the player's own. A page says which items it is about; the layout
-/// is RecyclePage.ui:
+/// A page on which the player ticks items, sees what recycling them gives, and does it with one press. Items that the quality setting
+/// covers are ticked by themselves, also those that come later; all other ticks are the player's own. Each page says which items it is
+/// about; the layout is RecyclePage.ui:
 ///   const View<BagRecycleView> view{{.layout = "RecyclePage"}};
 class RecyclePage : public BaseView {
   struct Cell {
@@ -33,17 +33,17 @@ class RecyclePage : public BaseView {
  protected:
   struct Rules {
     TickedQuality quality;
-    i64 help;  // language entry
+    i64 help;  // a text of the language table
     std::string_view doubt;
   };
   explicit RecyclePage(Rules rules);
   virtual std::vector<Item> getItems() const = 0;
-  virtual bool isDoubtful(const Item& item) const = 0;  // the player is asked before it is ticked
+  virtual bool isDoubtful(const Item& item) const = 0;  // whether the player is asked before it is ticked
   virtual std::vector<Item> getAward(const std::vector<Item>& items) const;
 
  private:
-  void begin();      // with the ticks that the setting gives
-  void judgeAnew();  // nothing is known of any item but that he has spared it
+  void begin();      // begins anew, with the ticks that the setting gives
+  void judgeAnew();  // ticks anew by the setting, but nothing that the player has spared
   void readAgain();
   void draw(Cell& cell, const Item& item);
   void toggle(const Item& item);
@@ -55,7 +55,7 @@ class RecyclePage : public BaseView {
   void onResult(const Event::RecycleEquipResult& e);
   void onItems(const Event::UpdateItemEnd&) { changed(); }
   Rules rules;
-  std::vector<i64> ticked, known, spared;  // item ids; spared: he has taken the tick away
-  bool celebrated = false;                 // the success may be told twice
+  std::vector<i64> ticked, known, spared;  // item_ids; spared: the player has taken the tick away
+  bool celebrated = false;                 // whether the success has been shown: the server may tell it twice
   Debounce changed{this, 0.3, [this] { readAgain(); }};
 };

@@ -11,7 +11,7 @@ namespace {
 struct EquipmentRecyclingData {
   std::span<const i64> target_itemtype, target_num;
   i64 start_days, require_user_level;
-  std::string_view pages;  // that take it
+  std::string_view pages;  // the growth pages that take it
 };
 struct FreeVipData {
   i64 recy_add_gold_rate;

@@ -3,7 +3,7 @@
 #include "qngame/shared/common/Item.h"
 
 namespace Ask {
-struct refinedIcon {  // of a worn piece whose refinement shows; nothing: its own
+struct refinedIcon {  // the icon of a worn piece, if it has changed by refinement; otherwise ""
   using Answer = std::string;
   const Item& item;
 };

@@ -10,12 +10,12 @@ struct RuneType {
 constexpr i64 runeKinds = 4, runeSlots = 6, runeEssence = 33;
 constexpr PackageType runePackage(i64 kind) { return PackageType(PACKAGE_TYPE_RUNE_QL + kind - 1); }
 bool isRune(i64 item_type);
-i64 runeLevel(const Item& rune);  // 1 where the piece says none
+i64 runeLevel(const Item& rune);  // 1 if the piece has none
 
-/// What a level of a rune costs, coming from the one below, and adds to its attributes, in ten-thousandths.
+/// What it costs to raise a rune to this level from the one below, and by how many ten-thousandths the level raises its attributes.
 struct FuWenUpLevelData {
   i64 type, quality, level, req_data, inc_base;
 };
 Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level);  // nothing beyond the highest
 double runeTimes(const RuneType& rune, i64 level);                      // by which its attributes are multiplied
-i64 getRuneRecycling(const Item& rune);                                 // essence that its levels have taken
+i64 getRuneRecycling(const Item& rune);                                 // the essence that its levels have cost

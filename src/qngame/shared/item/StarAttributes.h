@@ -3,11 +3,12 @@
 
 struct UpstarOptions {
   i64 item_type = 0;
-  List stars{};             // what each of the five gives, in thousandths
+  List stars{};             // how much each of the five stars adds, in thousandths
   bool showPreTxt = false;  // "1星：" before each
   bool showTitle = false;
 };
-/// What the stars of a piece add to its own attributes, a line each, beside the most that they can add. The nearer, the warmer its colour.
+/// Shows a line for each star of a piece: how much it adds to the piece's own attributes, and how much it can add at most. The nearer the
+/// two, the warmer the colour.
 ///   ui.stars->own<widgeUpstar>().show({.item_type = item.item_type, .stars = {55, 80}});
 class widgeUpstar : public Composite {
   struct {

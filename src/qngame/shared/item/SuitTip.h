@@ -2,17 +2,17 @@
 #include "core/ui/composite.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Whose suits are told of, and who counts the pieces.
+/// Which suits to show, and how to count their pieces.
 struct SuitTipOptions {
   i64 item_type = 0;                     // its suit comes first
-  List suitIds{};                        // and these
-  std::optional<PackageType> package{};  // where it is worn; the player's of that sort without it
-  bool isDress = false;                  // worn: pieces are counted, and the level is that which all of them reach
-  bool atOwnLevel = false;               // or the item's own: lesser pieces don't count
+  List suitIds{};                        // further suits
+  std::optional<PackageType> package{};  // where the pieces are worn; nothing: the player's package for that sort
+  bool isDress = false;                  // counts the worn pieces, and shows the suit at the level that all of them reach
+  bool atOwnLevel = false;               // with isDress: shows the suit at the item's own level, and doesn't count lower pieces
   struct Count {
     i64 have = 0, need = 0;  // need 0: as the suit's table says
   };
-  std::function<Count(i64 suit)> checkFunc{};  // counts in place of the worn equipment
+  std::function<Count(i64 suit)> checkFunc{};  // counts something else than the worn equipment
 };
 /// The suits that an item belongs to, how far each is complete, and what it gives. What is not in force is grey.
 ///   ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = type, .isDress = true});
@@ -26,7 +26,7 @@ class widgetSuitTip : public Composite {
 
  public:
   explicit widgetSuitTip(Widget& parent);
-  void updateSuitInfo(const SuitTipOptions& options);  // one without a suit shows nothing
+  void updateSuitInfo(const SuitTipOptions& options);  // shows nothing for an item without a suit
 
  private:
   void draw(Block& block, i64 suit) const;

@@ -46,7 +46,8 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
       return piece != worn.end() && levelInSuit(piece->second, sort) >= levelOfSuit(suit.id);
     };
     if (!package || !std::ranges::all_of(suit.suit_pos, isThere)) continue;
-    const bool risen = !whole.empty() && whole.back()->id == suitAtLevel(suit.id, levelOfSuit(whole.back()->id));  // rows stand by level
+    // Rows are sorted by level: this suit replaces its lower one.
+    const bool risen = !whole.empty() && whole.back()->id == suitAtLevel(suit.id, levelOfSuit(whole.back()->id));
     if (risen) whole.pop_back();
     whole.push_back(getSuitEquipAttr(suit.id, player.who(hero).job));
   }

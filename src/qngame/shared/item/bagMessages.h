@@ -1,9 +1,10 @@
 #pragma once
 #include "base/base.h"
 
-/// Items as they travel: lists of the same length, each item in a grid of its own from 1 on; then triples of item id, ItemField and value.
+/// Items in messages: lists of the same length, with an entry for each item, whose grid counts from 1; then triples of item id, ItemField
+/// and value.
 namespace s2c {
-struct bag_synchro {  // a package whole
+struct bag_synchro {  // all that a package holds
   i64 package_type;
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
@@ -37,7 +38,7 @@ struct take_off_equip {
 struct sell_item {
   i64 item_id, num;
 };
-struct treasure_storage_get {  // into the bag; 0: all that the treasure storage holds
+struct treasure_storage_get {  // takes an item into the bag; 0: all that the treasure storage holds
   i64 item_id;
 };
 struct sort_package {

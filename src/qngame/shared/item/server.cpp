@@ -20,12 +20,12 @@
 
 namespace {
 void equipNewcomer(Session& s) {
-  constexpr i64 least = 3;  // of weapons
+  constexpr i64 least = 3;  // the level of the first weapon
   Belongings own(s, Belongings::Silent);
   own.put({.item_type = pieceFor(playerOf(s), POSITION_WEAPON, least), .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   own.give(GoldCoin, 1000);
 }
-/// Whoever joins a player wears what his level allows.
+/// A hero who joins the player wears what the hero's level allows.
 void dressNewHero(Session& s, Belongings& own) {
   constexpr i64 turn = 10000;
   for (i64 position = 1; position <= 10; ++position)
@@ -43,7 +43,7 @@ void dressReadyHero(Session& s, Belongings& own) {
              .package_type = PACKAGE_TYPE_HERO_SZ});
   own.give(pieceFor(hero, POSITION_WEAPON, 9));
 }
-/// The character has of everything that early windows ask for.
+/// For a character that begins at a higher level: gives some of everything that early windows ask for.
 void equip(Session& s) {
   Belongings own(s, Belongings::Silent);
   const Wearer player = playerOf(s);
@@ -72,18 +72,18 @@ void equip(Session& s) {
     own.give(money, amount);
   for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
-/// Earlier servers piled up doubles of runes and equipment: whoever put one on took all along.
+/// Puts equal runes and pieces of equipment into cells of their own. Earlier servers piled them up, and putting one on took the whole pile.
 void partDoubles(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();  // a copy: they change
   for (auto& [package, items] : packages)
     for (auto& [cell, pile] : items) {
       if (pile.item_num <= 1 || !isSingle(pile.item_type)) continue;
-      own.find(pile.item_id)->item_num = 1;  // wherever it is by now: rarer things take its place in a full bag
+      own.find(pile.item_id)->item_num = 1;  // it may have moved: rarer things take its place in a full bag
       own.give(pile.item_type, pile.item_num - 1);
     }
 }
-/// Earlier servers gave pieces for no job, which never rise.
+/// Earlier servers gave pieces without a job, which can't be raised: they get the form for their wearer's job.
 void fitToJobs(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();
@@ -101,24 +101,26 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       Belongings(s).tellAll();
                     }};
 
-/// What waited for the hero at the last choice. With the player's own job it fits both, and would stay behind at the next one.
+/// What was kept in the bag for the hero when its job was last chosen. If that is the player's own job, the pieces fit both, and the next
+/// choice couldn't tell whose they are.
 struct HeroPieces {
   List ids;
 };
 const Kept<HeroPieces> waiting{"HeroPieces"};
-/// Ordinary clothes that are no gain for the player, on either hand. While both have one job, they wait for the hero.
+/// Whether it is an ordinary piece that is no gain for the player, on either hand. While player and hero have the same job, such pieces are
+/// kept for the hero.
 bool isSpare(Session& s, const Item& item) {
   return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT &&
          !outranksWorn(item.item_type, ServerPlayer(s).package(PACKAGE_TYPE_EQUIP_NORMAL));
 }
-/// What it wears, and what is kept for it: the player can't wear that.
+/// Whether the hero wears the piece, or it is kept in the bag for the hero.
 bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
   const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).who(OfPlayer));
   const bool waits = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
   return judge_is_equip(item) && packageFor(item.item_type, OfHero) && (!fitsPlayer || waits || (hadPlayersJob && isSpare(s, item)));
 }
-/// The hero's clothes change with its job.
+/// With the hero's job, the pieces of the hero change to the form for that job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
@@ -145,7 +147,8 @@ const Gives suits{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// What a dragon-slayer piece carries is gone from the bag; another one stays without it.
+/// Puts a dragon-slayer piece over a worn one. An ordinary piece is carried from now on, and no longer an item of its own; another
+/// dragon-slayer piece remains, without what it carried.
 void cover(Belongings& own, const Item& piece, const Item& worn) {
   own.put(putOver(piece, worn));
   if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return own.remove(worn, 1);
@@ -200,10 +203,10 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
     const auto cell = own.freeCell();
     if (!cell && !joins) {
-      isFull = true;  // what joins its like still comes
+      isFull = true;  // what joins a stack can still be taken
       continue;
     }
-    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // it counts as a gain from now on
+    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // a drawn prize counts as a gain only now
     if (!joins && !wasDrawn) {
       own.move(id, PACKAGE_TYPE_NORMAL, *cell);
       continue;
@@ -221,7 +224,7 @@ const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
   own.remove(*item, m.num);
   own.give(GoldCoin, price);
 }};
-/// Elsewhere its place says what a thing is for.
+/// Sorts only the bag: in other packages the place of an item says what it is for.
 const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) {
   if (m.package_type == PACKAGE_TYPE_NORMAL) Belongings(s).sort(PACKAGE_TYPE_NORMAL);
 }};
@@ -235,7 +238,7 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   countForEver(s, Bought);
 }};
 
-/// What was made for the hero goes over what it wears. Out of the bag the player would take it first.
+/// Puts a dragon-slayer piece that was made for the hero over what the hero wears: from the bag, the player would put it on first.
 void coverHero(Session& s, i64 item_type) {
   Belongings own(s);
   Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, OfHero)};
@@ -249,13 +252,13 @@ void coverHero(Session& s, i64 item_type) {
   own.put(piece);
   for (auto* step : OnGain::inOrder()) step->gained(s, item_type, 1);
 }
-/// Into the bag, or where the bosses' prizes wait while that is full.
+/// Moves an item into the bag, or, if that is full, into the storage of boss prizes.
 void putAway(Belongings& own, i64 item_id) {
   if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
-/// A made piece goes straight to the place where it may be worn, unless something as good is there. What it replaces goes to the bag, and
-/// so do the pieces that the player puts on himself. What the player alone wears goes to him.
+/// Puts on a piece that was just made, unless something as good is worn in its place. What it replaces goes into the bag. Ordinary and
+/// dragon-slayer pieces go there as well: players put them on themselves. If only the player can wear the piece, it isn't the hero's.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
@@ -276,7 +279,7 @@ void tellMade(Session& s, i64 item_type, bool hero) {
   for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
   if (judge_is_equip(item_type)) tellFight(s);
 }
-/// Zodiac pieces from the sixth level on are made by whoever wears all twelve of the level below.
+/// To make a zodiac piece from the sixth level on, a character must wear all twelve of the level below.
 Can hasZodiacBelow(const Grower& who, i64 item_type) {
   constexpr i64 firstMade = 6;
   const i64 level = getEquipLevelByItemType(item_type);
@@ -303,10 +306,10 @@ const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m)
   const Item* item = own.find(m.item_id);
   const bool inBag = item && item->package_type == PACKAGE_TYPE_NORMAL && risesInBag(item->item_type);
   if (!item || item->package_type != m.package_type || !(inBag || judge_is_ondress_equip(*item))) return s.refuse("物品不存在");
-  if (std::ranges::count(m.item_ids, m.item_id)) return s.refuse("材料不足，无法合成");  // it would eat itself
+  if (std::ranges::count(m.item_ids, m.item_id)) return s.refuse("材料不足，无法合成");  // it can't be its own material
   Item raised = *item;
   const ServerPlayer player(s);
-  const bool ofBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // it's asked whose level counts
+  const bool ofBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // the message says whose level counts
   const bool hero = ofBoth ? m.is_hero : isHeroPackage(raised.package_type);
   if (!takeStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
   raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;

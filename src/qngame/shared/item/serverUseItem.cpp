@@ -8,18 +8,20 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 
-/// What is opened, drunk or read.
+/// Items that do something when they are used.
 namespace {
 void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, num); }
 
-/// A piece of equipment, each time for the next position: of the box's level, and never worse than what monsters leave by then.
+/// A box gives a piece of equipment, each time for the next position. It is of the box's level, and never worse than what monsters leave at
+/// the player's level.
 struct Opened {
   i64 pieces = 0;
 };
 const Kept<Opened> opened{"Opened"};
 void piece(Session& s, i64 level) {
   const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R;
-  const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
+  // Weapons and armour have odd levels, the others even ones.
+  const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;
   const Wearer owner = playerOf(s);
   give(s, std::max(pieceFor(owner, position, fitting), bestPieceFor(owner, position, ServerPlayer(s).who(OfPlayer).getAllLevel())), 1);
 }
@@ -29,8 +31,8 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   give(s, Type, amount);
 }
 
-/// As much as so many monsters of one's level, and at least what it is to a beginner: from the second day on the small one of a login gift
-/// was a third of a kill.
+/// Gives as much experience as so many monsters of the player's level, and at least an amount that counts for beginners. A fixed amount was
+/// soon worth less than one kill.
 void lesson(Session& s, i64 size) {
   constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
   give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * lessonOf(s), nth(least, size)));
@@ -82,17 +84,17 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (!contents && !rule) return s.refuse("该物品不能直接使用");
   const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == rule; }); };
   const bool holdsThings = contents ? !std::ranges::all_of(contents->item_types, isMoney) : rule->holds;
-  const bool fillsBag = holdsThings && num < item.item_num;  // the last one leaves its own place
+  const bool fillsBag = holdsThings && num < item.item_num;  // the last one frees its own cell
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
-  if (!contents && !isOf(boxes)) tellUse(s, item, num);  // what comes into the bag is told there
+  if (!contents && !isOf(boxes)) tellUse(s, item, num);  // what comes into the bag is told as a gain
   for (i64 i = 0; i < num; ++i)
     contents ? givePrizes(s, contents->item_types, contents->item_nums) : rule->use(s, item.item_type - rule->first + 1);
 }};
 }  // namespace
 
-/// The player's piece, or the hero's, who may have another job, when the player has as good a one.
+/// The piece in the player's form; if the player has one as good, in the form for the hero, who may have another job.
 static i64 wantedPiece(Session& s, ItemSort sort, i64 position, i64 level) {
   const Belongings own(s);
   const i64 piece = getTheLegendEquipIdByRules(sort, position, level, playerOf(s));

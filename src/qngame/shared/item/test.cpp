@@ -42,7 +42,7 @@ TEST_F(Bag, followsTheServer) {
   server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1, 2, 9, 77}, {60020001, 60020001, 60035001, 5}, {4, 0, 2, 0}, {1, 2, 2, 8}, {}, {}, {}});
   EXPECT_EQ(bag.getItemCount(60020001), 4);
   EXPECT_EQ(bag.getHasWearEquipByPos(2, PACKAGE_TYPE_NORMAL)->item_type, 60035001);
-  // worn: out of the bag, into the other package
+  // a piece is put on: it leaves the bag for the other package
   server(s2c::bag_update{PACKAGE_TYPE_EQUIP_NORMAL, {3}, {1011030}, {1}, {1}, {}, {}, {}});
   EXPECT_EQ(bag.getItemCount(1011030), 0);
   EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, 3);
@@ -120,7 +120,7 @@ TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
-    if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
+    if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // its pieces differ by a level from place to place
       for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
 TEST_F(Bag, theSkillOfEverySuitDoesSomething) {
@@ -155,7 +155,7 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
 }
-/// Whatever was left in the bag is offered again with others of its kind, but not with each of them.
+/// Boxes that were left in the bag are offered again together with new ones, but not each time that one comes.
 TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
   constexpr i64 box = 60012004;
   for (auto& [boxes, offered] : {std::pair(1, true), {2, true}, {3, false}, {4, true}}) {
@@ -195,16 +195,16 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   step(0.2);
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
   step(3);
-  EXPECT_TRUE(isOpen("ChangeTipView")) << "the first ones had almost had their time";
-  step(13);  // who doesn't answer is dressed all the same
-  EXPECT_FALSE(isOpen("ChangeTipView")) << "the others belonged to that offer";
+  EXPECT_TRUE(isOpen("ChangeTipView")) << "the offer has ended with its first pieces, though others have joined it";
+  step(13);  // without an answer, the pieces are put on all the same
+  EXPECT_FALSE(isOpen("ChangeTipView")) << "pieces of the same offer are offered once more";
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
   find(4);
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
   find(5);
-  EXPECT_FALSE(comes("ChangeTipView")) << "who has declined is asked at each find";
+  EXPECT_FALSE(comes("ChangeTipView")) << "a player who has declined is asked again at each find";
 }
 TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
   login(Warrior, 45);
@@ -223,7 +223,7 @@ TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
   for (i64 place : {2, 3}) putOn(place);
   EXPECT_FALSE(comes("ChangeTipView"));
   find(4);
-  EXPECT_TRUE(comes("ChangeTipView")) << "nothing of that offer is left to rest";
+  EXPECT_TRUE(comes("ChangeTipView")) << "a new piece isn't offered, though all of the last offer are worn";
 }
 TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
   login(Warrior, 45);
@@ -245,14 +245,14 @@ TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
 TEST_F(Bag, onePressWearsAllSpecialPiecesOfASort) {
   login(Warrior, 300);
   goToTown();
-  comes("nothing more");  // of what he has
+  closePopups();
   Belongings own(session());
   const i64 places[] = {1, 2, 3};
   const auto ring = [](i64 place) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, 9); };
   for (i64 place : places) own.give(ring(place));
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
-  EXPECT_FALSE(comes("ChangeTipView")) << "a question for each ring";
+  EXPECT_FALSE(comes("ChangeTipView")) << "there is a question for each ring";
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place, PACKAGE_TYPE_RING)->item_type, ring(place));
 }
 TEST_F(Bag, onePressPutsARingOnEachHand) {
@@ -274,7 +274,7 @@ TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
   login(Warrior, 300);
   goToTown();
   send<c2s::resel_hero>(warrior);
-  comes("nothing more");  // of what he has
+  closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
   for (const auto [piece, lesser] : {std::pair(helmet, helmet - 20), {ring, ring - 10}}) {
     const i64 place = getEquipPosByItemType(piece);
@@ -295,7 +295,7 @@ TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
   login(Warrior, 300);
   goToTown();
   send<c2s::resel_hero>(warrior);
-  comes("nothing more");  // of what he has
+  closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
   for (const auto [piece, tier] : {std::pair(ring, 10), {helmet, 20}}) {
     const i64 place = getEquipPosByItemType(piece);
@@ -303,7 +303,7 @@ TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
     emptyBag(session());
     Belongings own(session());
     own.put({.item_type = piece - 2 * tier, .grid = place, .package_type = wornBy[OfPlayer]});
-    own.put({.item_type = piece - tier, .grid = place, .package_type = wornBy[OfHero]});  // who gains less
+    own.put({.item_type = piece - tier, .grid = place, .package_type = wornBy[OfHero]});  // the hero would gain less than the player
     the<changeTipController>().answered(changeTipController::toWear);
     own.give(piece);
     ASSERT_TRUE(comes("ChangeTipView")) << getItemName(piece);
@@ -323,7 +323,7 @@ TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
 TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   login(Taoist, 161);
   goToTown();
-  comes("nothing more");  // of what he has
+  closePopups();
   constexpr i64 ring = 4030010;
   Belongings(session()).give(ring, 3);
   ASSERT_TRUE(comes("ChangeTipView"));
@@ -342,7 +342,7 @@ TEST_F(Bag, twoAlikeFromAStorageAreTwoPieces) {
   step(0.3);
   EXPECT_EQ(bag.getItemCount(shield), 2);
   for (auto& [cell, item] : bag.getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
-    if (item.item_type == shield) EXPECT_EQ(item.item_num, 1) << "both would go with the first that is worn";
+    if (item.item_type == shield) EXPECT_EQ(item.item_num, 1) << "they lie in one stack: putting one on would take both";
 }
 TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   login(Warrior, 39);
@@ -357,7 +357,7 @@ TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
 TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
   login(Warrior, 300);
   goToTown();
-  comes("nothing more");  // of what he has
+  closePopups();
   const auto ring = [](i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, level); };
   Belongings own(session());
   own.put({.item_type = ring(2), .grid = 1, .package_type = PACKAGE_TYPE_RING});
@@ -372,12 +372,12 @@ TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
   const auto worn = bag.getHasWearEquipByPos(1, PACKAGE_TYPE_HERO_RING);
   EXPECT_EQ(worn->item_type, ring(2));
   bag.equipPutOff(Item(*worn));
-  EXPECT_FALSE(comes("ChangeTipView")) << "nobody wants back what he has just taken off";
+  EXPECT_FALSE(comes("ChangeTipView")) << "the hero's ring is offered again right after the player has taken it off";
 }
 TEST_F(Bag, whoLetsTheBestRingPassIsNotOfferedALesserOneForItsPlace) {
   login(Warrior, 300);
   goToTown();
-  comes("nothing more");  // of what he has
+  closePopups();
   const auto ring = [](i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, level); };
   Belongings own(session());
   own.put({.item_type = ring(1), .grid = 1, .package_type = PACKAGE_TYPE_RING});
@@ -390,7 +390,7 @@ TEST_F(Bag, whoLetsTheBestRingPassIsNotOfferedALesserOneForItsPlace) {
 }
 TEST_F(Bag, saysWhatIsBetterForTheHero) {
   login(Taoist, 161);
-  comes("nothing more");  // of what he has
+  closePopups();
   for (auto& [sword, title] : {std::pair(1014130, "更好的装备"), {1011130, "英雄的更好装备"}}) {
     Belongings(session()).give(sword);
     ASSERT_TRUE(comes("ChangeTipView"));
@@ -401,7 +401,7 @@ TEST_F(Bag, saysWhatIsBetterForTheHero) {
 }
 TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
   login(Taoist, 161);
-  constexpr i64 blade = 1011190;  // a warrior's, of a later turn
+  constexpr i64 blade = 1011190;  // a warrior's weapon, for a later turn of reincarnation
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
   tipsSeen(*this);
   bag.equipPutOn(*bag.getItemDataByItemId(5));
@@ -414,7 +414,7 @@ TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
   server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
   give(*this, {.item_id = 4, .item_type = better, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
-  ASSERT_TRUE(bag.isBetter({.item_type = blade}));  // its arrow
+  ASSERT_TRUE(bag.isBetter({.item_type = blade}));  // an arrow marks it as better
   the<TipController>().showItemCommTips(*bag.getItemDataByItemId(5));
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(sent<c2s::put_on_equip>().empty());
@@ -474,7 +474,7 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   click("ChangeTipView", "closeBtn");
   give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = chest % 10});
   ASSERT_TRUE(comes("ChangeTipView"));
-  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
+  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // one item only: what the player has declined isn't offered again
 }
 TEST_F(Bag, whatIsFoundAgainAndAgainOnTheHuntIsOneOfferEachFewMinutes) {
   constexpr i64 essence = 60273001;
@@ -491,7 +491,7 @@ TEST_F(Bag, whatIsFoundAgainAndAgainOnTheHuntIsOneOfferEachFewMinutes) {
 }
 TEST_F(Bag, whatOnePlayerHasLeftUnopenedIsNotOpenedForTheNext) {
   constexpr i64 chest = 60012005, box = 60012004;
-  for (const i64 found : {chest, box}) {  // the next one keeps such chests in his bag, too
+  for (const i64 found : {chest, box}) {  // the next player has such chests in the bag, too
     login(Warrior, 45);
     goToTown();
     Belongings(session()).give(found, 2);
@@ -508,7 +508,8 @@ TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  for (i64 num : {500, 119, 130, 240}) {  // far more than all beads take; what is left; a few more; and again
+  // How many jades there are: far more than all beads take; what is left of them; a few more; enough again.
+  for (i64 num : {500, 119, 130, 240}) {
     give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = num, .grid = jadeForBeads % 10});
     ASSERT_EQ(comes("ChangeTipView"), num >= 240) << num;
     if (num < 240) continue;

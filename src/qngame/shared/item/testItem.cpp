@@ -31,13 +31,13 @@ TEST_F(ItemRules, theDigitsOfAType) {
   }
 }
 
-// Whatever equipment the tables name, each character finds its own variant of it in them, and the rules lead from sort, position and
-// level to the very same types.
+// For all equipment in the tables, each job and sex finds its own form there, and getTheLegendEquipIdByRules() leads to it from sort,
+// position and level.
 TEST_F(ItemRules, everyPieceExistsForEveryCharacter) {
   int checked = 0;
   for (auto& row : table<ItemTypeData>().all()) {
     if (!judge_is_equip(row.id) || !getJobByItemType(row.id) || !getEquipLevelByItemType(row.id) || row.attribute_id.empty())
-      continue;  // without attributes: pictures of old halls
+      continue;  // old halls only show pieces without attributes
     for (i64 job : {Warrior, Mage, Taoist})
       for (i64 sex : {Male, Female}) {
         const i64 own = getMainPlayerEquip(row.id, {job, sex});

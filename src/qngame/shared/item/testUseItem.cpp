@@ -69,8 +69,8 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(yuanbaoPack);
   EXPECT_EQ(own.money(YuanBao), had + 10000);
   open(equipment);
-  EXPECT_EQ(bag.getItemCount(equipment), 2);       // no place for what is in it
-  for (i64 holdsNothing : {wine, bloodCrystal}) {  // but for points
+  EXPECT_EQ(bag.getItemCount(equipment), 2);       // there is no room for what it holds
+  for (i64 holdsNothing : {wine, bloodCrystal}) {  // they give points, which need no room
     open(holdsNothing);
     EXPECT_EQ(bag.getItemCount(holdsNothing), 1) << holdsNothing;
   }
@@ -78,7 +78,7 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);
 }
-/// Two features may each ask something of the same sort.
+/// Two features may each have a rule for the same sort of pieces: all of them count.
 TEST_F(UsedItems, areWornWhereAllRulesOfTheirSortAgree) {
   constexpr i64 ring = 4010010;
   const auto can = [] { return mayWear(myself(), OfPlayer, {.item_type = ring}); };
@@ -126,9 +126,9 @@ TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
   the<TipController>().showItemCommTips(bag.getItemDataByTypeId(charm).at(0));
   click("ItemTipView", "btnRight");
   step(0.5);
-  EXPECT_EQ(bag.getItemCount(charm), 1) << "an hour at a time";
+  EXPECT_EQ(bag.getItemCount(charm), 1) << "one press has used up more than one, though each works for an hour";
 }
-/// Of twenty wines that each work for an hour one press left a single hour.
+/// Otherwise one press would use up twenty wines that each work for an hour, and leave a single hour.
 TEST_F(UsedItems, noHeapOfWhatWorksForATimeIsUsedAtOnce) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.find("小时内") != row.desc.npos || row.desc.find("分钟内") != row.desc.npos)
@@ -226,9 +226,9 @@ TEST_F(Boxes, holdHotBloodPiecesThatRise) {
     EXPECT_EQ(getItemName(given(type)), getItemName(type));
   }
   EXPECT_TRUE(getItemUpgradeData(given(mask)));
-  EXPECT_EQ(given(shield), shield) << "it fits everybody";
+  EXPECT_EQ(given(shield), shield) << "it fits everybody, and needs no other form";
 }
-/// Packs sell one box after a better one, beside the hero's pills.
+/// Players can buy such a box when they already wear better pieces: then it helps their hero.
 TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
   for (auto [box, sort, package] : {std::tuple<i64, ItemSort, PackageType>{60320003, ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE},
                                     {60340001, ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS}}) {
@@ -245,7 +245,8 @@ TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
     EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, pieces, 1, heroOf(session()))), 1) << box;
   }
 }
-/// The lowest of these boxes come from bosses of the sixteenth turn on.
+/// Even the lowest of these boxes come from bosses for players with sixteen turns of reincarnation or more: they must hold pieces that are
+/// worn then.
 TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
   const i64 level = the<MainPlayData>().getAllLevel();
   for (i64 box : {60016403, 60039002})
@@ -263,7 +264,7 @@ TEST_F(Boxes, whatOnlyTheHeroWearsFitsItWhereverItComesFrom) {
   step(0.1);
   const i64 given = getItemsByEquipType(ITEM_SORT_HERO_SZ).at(0).item_type;
   EXPECT_TRUE(fits(given));
-  EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given);  // as windows promise it
+  EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given);  // windows show the same form
   int left = 0;
   for (int times = 0; times < 100; ++times) {
     World(session()).fight(field, std::array{Foes{boss}});
@@ -320,7 +321,7 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
 }
-/// A hero who has paid with levels wins them back first.
+/// The hero can't rise above the player: further experience goes to the player. A hero who has paid with levels wins them back first.
 TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
   goToTown();
   constexpr i64 hero = 27, muchMoreThanALevel = 10'000'000'000;
@@ -335,7 +336,7 @@ TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
 }
 
 TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
-  constexpr i64 ring = 4010070;         // no ordinary piece, which would give way
+  constexpr i64 ring = 4010070;         // not an ordinary piece, which would make room
   World(session()).enterMap(mainTown);  // where no spoils take the room
   step(0.5);
   emptyBag(session());
@@ -346,7 +347,7 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     own.give(ring);
     step(0.5);
   }
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // once
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // it is said only once
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
   constexpr i64 chest = 60060003;
@@ -367,13 +368,13 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
     EXPECT_EQ(waiting.size(), left);
-    EXPECT_EQ(bag.getItemCount(chest), 10);  // first what needs little room
+    EXPECT_EQ(bag.getItemCount(chest), 10);  // things that need little room come first
     EXPECT_EQ(tipsSeen(*this).size(), left > 0);
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }
 TEST_F(Boxes, whatIsRarerTakesTheWeakestPiecesPlaceInAFullBag) {
-  constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // both are sold
+  constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // shops sell token and dragonSword
   goToTown();
   Belongings own(session());
   own.give(weaker), own.give(weaker);
@@ -413,7 +414,7 @@ TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
   own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, jade, 3), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
   EXPECT_EQ(left(), (List{1, 3, 0}));
   own.remove(bag.getItemDataByTypeId(helmet).front(), 1);
-  EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell is for what needs no more";
+  EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell isn't used for the jades, which need only one";
 }
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   for (i64 key : {60021041, 60021050}) {
@@ -476,5 +477,5 @@ TEST_F(UsedItems, potionsAndScrollsAreNotSpentForNothing) {
   EXPECT_EQ(drink(), 1);
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
   World(session()).hurtPlayer(i64(1) << 50);
-  EXPECT_EQ(drink(), 1);  // too late
+  EXPECT_EQ(drink(), 1);  // the player is dead already
 }

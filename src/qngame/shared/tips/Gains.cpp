@@ -12,7 +12,7 @@ static const Service<Gains> service{Life::Game, 219};
 
 Gains::Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumbers, &Gains::onStart, &Gains::onLostLine, &Gains::onEnter>(); }
 
-/// Where things arrive: some have a storage of their own, and the others wait in one while the bag is full.
+/// Whether things arrive in that package. Some have a storage of their own, and the others wait in one while the bag is full.
 static bool takesGains(PackageType package) {
   return package == PACKAGE_TYPE_NORMAL || package == PACKAGE_TYPE_GEM_STORAGE || package == PACKAGE_TYPE_RUNE_STORAGE ||
          package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
@@ -22,7 +22,7 @@ void Gains::onBag(const Event::BagMoudel_SynchroEnd& e) {
   known.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(e.package_type)) known[item.item_id] = item.item_num;
 }
-/// Gold coins are left out: they come with each fight, and lie there to be seen.
+/// Gold coins aren't told: they come with each fight, and the player sees them lie there.
 void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   constexpr std::pair<RoleAttribute, Money> kinds[] = {
       {ROLEATTRIB_GOLD, YuanBao}, {ROLEATTRIB_GOLD_BIND, YuanBao}, {ROLEATTRIB_DIAMOND, Diamond}, {ROLEATTRIB_DIAMOND_BIND, Diamond},
@@ -30,7 +30,7 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
   if (kind != std::end(kinds)) count(kind->second);
 }
-/// Also those that are 0: at the login they may have been another character's.
+/// Counts those that are 0, too: at the login, what is known may be another character's.
 void Gains::onNumbers(const Event::ModuleInfoChange& e) {
   for (auto& counter : allCounters())
     if (counter.module == e.type) count(counter.itemtype);
@@ -52,8 +52,8 @@ std::map<i64, i64> Gains::wealthIn(bool (*isMeant)(PackageType)) const {
 void Gains::onLostLine(const Event::DisconnectEvent&) {
   if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the line may be lost again while all is told anew
 }
-/// What a press has brought whose answer was lost comes with all else that he has. What he has only taken off is no gain, nor what was made
-/// of a piece that he wears.
+/// If the answer to a press was lost with the line, tells now what the press has brought: what the player owns is compared with what they
+/// had before. Pieces that were only taken off are no gain, nor are those that were made of worn ones.
 void Gains::onEnter(const Event::EnterGameEnd&) {
   auto had = std::exchange(before, {});
   if (!had) return;
@@ -69,15 +69,16 @@ i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   auto& known = stacks[package];
   if (item.type == ITEM_INFO_DELETE) {
     const auto stack = known.extract(item.item_id);
-    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // it joins its like in the bag
+    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // it goes into the bag
     return 0;
   }
-  const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);  // else it was moved here
+  // If it isn't new, it was moved here.
+  const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);
   return item.item_num - std::exchange(stack->second, item.item_num);
 }
 
 void Gains::add(ItemGain gain) {
-  constexpr double moment = 0.1;  // what shows it may hear of it later
+  constexpr double moment = 0.1;  // the page that shows how it was won may hear of it a moment later
   const auto same = std::ranges::find(waiting, gain.item_type, &ItemGain::item_type);
   same == waiting.end() ? waiting.push_back(gain) : void(same->item_num += gain.item_num);
   if (!telling) tellIn(std::max(moment, shownUntil - gameTime()));

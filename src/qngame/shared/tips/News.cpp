@@ -3,7 +3,8 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// What the server tells. Who isn't there reads it once more when he is back on the main screen: how an event has ended in the night, say.
+/// Shows what the server tells. Players who are away read it once more when they are back on the main screen: how an event has ended in the
+/// night, for example.
 class News : public BaseController {
  public:
   News() { receive<&News::server_tip>(); }

@@ -9,7 +9,7 @@ void showSuccess(int beside, std::optional<ScreenPlace> piece) {
   auto& tips = the<TipController>();
   tips.showEffect(successBurst, beside, below);
   if (piece) tips.showEffect(hammerBlow, piece->x, piece->y);
-  the<Audio>().playOpSucEffect(0);  // a success like any other
+  the<Audio>().playOpSucEffect(0);  // the sound of any success
 }
 void shine(W raised) {
   constexpr int burst = 79488;

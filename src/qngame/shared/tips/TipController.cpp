@@ -22,7 +22,7 @@ TipController::TipController() {
   replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);
 }
 
-/// The ways to get what is lacking, headed by that, or by the page's own words for it.
+/// Opens the ways to get what is lacking, under the page's own words, or under the name of the thing.
 static void showLack(i64 item_type, const std::string& words = {}) {
   if (const auto money = moneyOfCode(item_type)) item_type = *money;
   const auto row = getItemData(item_type);
@@ -57,7 +57,7 @@ void TipController::showGlobalSelectTip(TipSelect list) { open(Open::SelectTipVi
 void TipController::onMessage(const Ask::showMessage& q) { showMessage({q.text, q.onOk, q.okText.empty() ? "确  定" : q.okText, q.title}); }
 void TipController::onConfirm(const Ask::showConfirm& q) { showConfirm({q.text, q.onOk, {}, q.okText, q.cancelText, q.title}); }
 
-/// Silenced until midnight: the day stands under the player's own key.
+/// Under this key stands the day for which the player has silenced a question.
 static std::string dayKey(std::string_view key) { return text("silent.%s.%s", the<MainPlayData>().playerId, key); }
 bool TipController::getInitTag(std::string_view key) const {
   return std::ranges::find(state.silenced, key) != state.silenced.end() ||
@@ -154,7 +154,7 @@ void TipController::addImgFly(std::string picture, std::string words) {
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER || !e.before) return;
-  if (e.value > e.before) the<Audio>().playEffect("forge_success");  // whatever has brought it about
+  if (e.value > e.before) the<Audio>().playEffect("forge_success");  // for every rise, whatever has caused it
   playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
@@ -162,13 +162,13 @@ void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
-  if (ask(Ask::playerAttrChange{gains, hero}) || the<ViewManager>().isReading()) return;  // a window shows them; combat power is told
+  if (ask(Ask::playerAttrChange{gains, hero}) || the<ViewManager>().isReading()) return;  // an open window shows attributes itself
   for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name, true});
 }
 void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  if (!the<ViewManager>().isReading()) showEffect(successBurst);  // a page shines where that stands what has risen
+  if (!the<ViewManager>().isReading()) showEffect(successBurst);  // an open page puts a light on what has risen instead
   the<Audio>().playOpSucEffect(e.tip_type);
 }
 

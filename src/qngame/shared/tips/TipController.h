@@ -11,10 +11,10 @@ using Call = std::function<void()>;
 
 /// A question with two buttons. Each call belongs to its button; either one closes the question.
 struct TipConfirm {
-  std::string text;  // rich
+  std::string text;  // rich text
   Call onFirst{}, onSecond{};
   std::string firstText = "确  定", secondText = "取  消", title = "提示";
-  bool leaves = false;  // whether to go: the second Escape, too, means it
+  bool leaves = false;  // it asks whether to leave: then Escape means yes
 };
 struct TipMessage {
   std::string text;
@@ -24,17 +24,19 @@ struct TipMessage {
 /// A question that can be silenced until midnight, or until the next login.
 struct TipOnce {
   std::string des, key;
-  Call confirmCall{}, unShowCall{}, cancleCall{};  // unShowCall runs at once while the question is silenced; without one, confirmCall
+  /// While the question is silenced, unShowCall runs at once, or confirmCall if there is none.
+  Call confirmCall{}, unShowCall{}, cancleCall{};
   std::string confirmText = "确  定", cancelText = "取  消", labShow{};
-  bool hideLogin = false, isCheck = false;  // silenced for this login alone; ticked from the start
+  /// With hideLogin it is silenced until the next login, not for the day; with isCheck the box is ticked from the start.
+  bool hideLogin = false, isCheck = false;
 };
-/// An item's tip with buttons of the caller's.
+/// Buttons that the caller wants in the tip of an item.
 struct ItemTipOptions {
   bool hideboth = false, showOneBtn = false;
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
 };
-/// The ways to get something, beside a widget. callFunc runs when the player takes one.
+/// The ways to get something (`id`: a row of BottomData), shown beside a widget. callFunc runs when the player takes one.
 struct JumpTip {
   W parent;
   i64 id;
@@ -44,8 +46,8 @@ struct JumpTip {
 struct TipSelect {
   W parent;
   std::vector<std::string> showTab;
-  std::function<void(i64)> callFunc{};  // the choice, from 1
-  Call onClose{};                       // in any case
+  std::function<void(i64)> callFunc{};  // gets the number of the choice, from 1
+  Call onClose{};                       // runs when the list closes, after a choice or without one
   int offx = 0, offy = 0;
 };
 struct ItemGain {
@@ -74,10 +76,10 @@ class TipController : public BaseController {
   void showMessage(TipMessage message);
   void showConfirm(TipConfirm question);
   void showOnceAgainToday(TipOnce question);
-  bool getInitTag(std::string_view key) const;  // silenced now
+  bool getInitTag(std::string_view key) const;  // whether that question is silenced now
   void setInitTag(std::string_view key, bool silenced);
   void showVipNotEnough();
-  void showCZTips();  // too few diamonds
+  void showCZTips();  // says that there are too few diamonds, and leads to where they are bought
   void showWaitView(double seconds, std::string text);
   void closeWaitView();
   void showAutoConnectView();
@@ -88,9 +90,9 @@ class TipController : public BaseController {
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
   void showSkillTip(i64 magic_type, i64 level);
-  void showTipsGetItem(i64 item_type);  // small numbers are codes of money
+  void showTipsGetItem(i64 item_type);  // says that it is lacking, and where to get it; small numbers are codes of money
   void showTipsGetItem(Money money);
-  void showSources(i64 item_type);  // the same, where there may be enough
+  void showSources(i64 item_type);  // says where to get it, but not that it is lacking
   void showTipJumpView(JumpTip tip);
   void showQuickBuyTips(i64 item_type, i64 count);
   void showBoxAwards(TipAwards preview);
@@ -98,21 +100,22 @@ class TipController : public BaseController {
 
   // gains and effects
   void showGain(ItemGain gain);
-  void showBagAddItem(const Item& item);                            // large
-  void addBagAddItemCach(i64 item_type);                            // shown large when it comes, wherever it is put, if that is soon
-  void showEquipWearTip(i64 item_type);                             // offers to wear one of the bag's
-  void showGetEffect(i64 item_type);                                // it has come
-  void showUserItemEffect(i64 item_type, i64 count);                // that many are used
-  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // small numbers are codes of money
+  void showBagAddItem(const Item& item);                            // shows it large
+  void addBagAddItemCach(i64 item_type);                            // if such an item comes within some seconds, it is shown large
+  void showEquipWearTip(i64 item_type);                             // offers to put on such a piece from the bag
+  void showGetEffect(i64 item_type);                                // its picture flies by: the player has got it
+  void showUserItemEffect(i64 item_type, i64 count);                // tells that so many are used
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // tells a gain; small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
-  void showItemScaleAndFly(i64 item_type, W to);                // large first, then into the widget
-  void showEffect(i64 effect, int x = 0, int y = 0);            // from the middle of the screen
-  void addImgFly(std::string picture, std::string words = {});  // large in the middle for a moment, then up and away
+  void showItemScaleAndFly(i64 item_type, W to);      // its picture shows large for a moment, then flies into the widget
+  void showEffect(i64 effect, int x = 0, int y = 0);  // x, y: how far from the middle of the screen
+  /// Shows a picture large in the middle for a moment, then lets it fly up and away; words: shown if there is no such picture.
+  void addImgFly(std::string picture, std::string words = {});
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(std::string_view goal);  // "英雄达到2转"
 
-  // windows that a jump has left behind: closing where it led brings them back
+  // windows that a jump has closed: they come back when the player closes the one to which it led
   void rememberBackWin(std::string_view view);
   void openBackWin();
   void clearBackWin();

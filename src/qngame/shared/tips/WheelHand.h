@@ -1,9 +1,11 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// What a wheel has brought shows when it ends, the rest of the page at once. tests/Bargains.cpp lists such pages in choosesAnew.
+/// A page with a wheel shows what was won only when the wheel stops, and everything else at once. Each such page stands in choosesAnew of
+/// tests/Bargains.cpp.
 
-/// The hand of a wheel of prizes: it goes round as far out as its holder reaches, and points to where the holder's rotation says.
+/// Draws the hand of a prize wheel: at the edge of its holder, in the direction of the holder's rotation.
 void drawHand(W holder);
-/// Three whole turns, then on to the prize at that angle. Says how many seconds it takes; what was won is told then.
+/// Turns the hand three times round, then on to the prize at that angle. Returns how many seconds that takes; only then the player is told
+/// what was won.
 double turnHand(W holder, double angle, bool atOnce = false);

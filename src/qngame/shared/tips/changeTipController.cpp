@@ -25,10 +25,10 @@ bool isOf(std::span<const Family> families, i64 item_type) {
 }
 const KeptForLater potions{60015201, 60015202}, wine{60021046, 60021047}, wayHome{60021043}, healing{60021049};
 const KeptForLater strengthForRuins{60390021};
-const KeptForLater experience{60011101};           // for an hour, which runs on without him
-const KeptForLater heroPills{60014301, 60014304};  // they fit few levels: an icon offers them then
+const KeptForLater experience{60011101};           // it works for an hour, which goes on while the player is away
+const KeptForLater heroPills{60014301, 60014304};  // they only work at few levels, and then an icon offers them
 
-/// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
+/// Whether the item does something by itself, as boxes, bags and pills do, and isn't kept for later.
 bool worksByItself(i64 item_type) {
   const auto isKept = [&](auto* kept) { return item_type >= kept->first && item_type <= kept->last; };
   const auto row = getItemData(item_type);
@@ -36,8 +36,8 @@ bool worksByItself(i64 item_type) {
          std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// Better beads are made of jades, and all of them together take so many. What gathers beyond that is experience, seven levels of it after
-/// a week.
+/// How many items of a type players save up. Better beads are made of jades, and all of them together take so many; after a week, the jades
+/// beyond that are worth seven levels of experience.
 static i64 savedUp(i64 item_type) {
   constexpr i64 jade = 60018001;
   if (item_type != jade) return 0;
@@ -47,20 +47,23 @@ static i64 savedUp(i64 item_type) {
       if (bead.req_id[i] == jade) needed += bead.req_num[i];
   return needed;
 }
-bool changeTipController::canBeOpened(i64 item_type) {  // a heap at a time, not each single one beyond
+/// Whether the bag holds enough of an item to offer it for use. Of items that players save up, it must hold twice as many: a heap is
+/// offered, and not each single one beyond those.
+bool changeTipController::canBeOpened(i64 item_type) {
   return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
 }
 bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   constexpr Family oneByOne[] = {
-      {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // on a wheel
-      {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // there, too
+      {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // they open a wheel
+      {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // so do these
       {60037001, 60037003}, {60039101, 60039101},                        // a map leads somewhere, a gift lets choose
       {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360399},  // names and titles
-      {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // what is learnt once
+      {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // they teach something once
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
-/// What the player has changed for something better may be better than what his hero wears. Who takes a piece off has no other there.
+/// Whether a piece that the player has changed for a better one is better than the hero's. If the hero wears none in that place, the player
+/// has just taken it off the hero.
 static bool isHandedDown(const Item& changed) {
   const auto& bag = the<BagController>();
   const auto item = bag.getItemDataByItemId(changed.item_id);
@@ -78,13 +81,14 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     }
   }
 }
-/// What a new day has brought comes behind the bag, before the player has entered: it is offered like all that he gains.
+/// Counts what the bag holds at the login. What a new day brings comes after that, before the player has entered, and is offered like all
+/// other gains.
 void changeTipController::onBag() {
   openable.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
 }
 void changeTipController::onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
-/// The pieces of the bag that are meant, the strongest first.
+/// The pieces in the bag for which isMeant holds, the strongest first.
 template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
   const auto& bag = the<BagController>();
   std::multimap<i64, Item, std::greater<>> byWorth;
@@ -93,7 +97,7 @@ template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
   const auto pieces = byWorth | std::views::values;
   return {pieces.begin(), pieces.end()};
 }
-/// What waited in the bag for this level can be worn or opened now. A new turn brings back what was let pass, too.
+/// Offers what waited in the bag for this level. With a new turn of reincarnation, offers that were left unanswered come again, too.
 void changeTipController::onLevel(bool hero) {
   const i64 now = characterOf(hero).getAllLevel(), before = std::exchange(reached[hero], now);
   if (now == before || !the<GameData>().isInScene) return;
@@ -110,7 +114,7 @@ void changeTipController::onLevel(bool hero) {
     if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) offerToOpen(item);
 }
 constexpr double untilAskedAgain = 2 * Time::minute;
-/// All that comes while the player reads or fights waits for him as one offer, and so does what he finds of a thing that he has just used.
+/// All that comes while the player reads or fights waits as one offer. More of an item that was just used is offered only after a while.
 void changeTipController::offerToOpen(const Item& item) {
   const i64 type = item.item_type;
   if (!takeTurn(type, item.item_id, the<BagController>().getItemCount(type))) return;
@@ -124,13 +128,13 @@ std::vector<Item> changeTipController::getToOpen() const {
       left.push_back({.item_type = type, .item_num = num});
   return left;
 }
-/// The strongest pieces come first: a weaker one is no gain any more when its turn comes, and isn't offered.
+/// Offers the strongest pieces first: when the turn of a weaker one comes, it would no longer be a gain, and is left out.
 void changeTipController::offerPieces() {
   offered.clear();
   for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-/// Better there than what is worn, unless that is a dragon-slayer piece, which should carry it.
+/// Whether the piece is better than the worn one in that place. A worn dragon-slayer piece doesn't count: it should carry the other one.
 static bool isBetterAt(const Item& item, const BagController::Use& where) {
   const auto& bag = the<BagController>();
   const auto worn = where.isBetter ? bag.getHasWearEquipByPos(where.position, *where.package) : nullptr;
@@ -141,41 +145,41 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
   for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
   return gain;
 }
-/// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings alike.
+/// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
 static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
-/// Special pieces may open a window of their own: the player puts them on.
+/// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
-/// Who lets the game hunt on by itself would fight in rags for hours.
+/// Puts ordinary pieces on: players who let the game hunt by itself would otherwise fight in rags for hours.
 void changeTipController::letPass(const ChangeTip& tip) {
   if (isWornByItself(tip))
     accept(tip);
   else if (tip.kind == ChangeTip::Wear)
     letPass(sortOf(tip.item));
 }
-/// Who has declined it may think otherwise by now.
+/// Offers a piece of that sort again: a player who has declined it may think otherwise by now.
 void changeTipController::remind(i64 sort) {
   answered(sort);
   for (auto& piece : piecesByWorth([=](const Item& item) { return sortOf(item) == sort; }))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
-/// One piece was offered for all that would be better. The player has put it on by himself, or sold it: the others are offered anew.
+/// One piece stood for all that would be better. If the player has put on or sold that one, the others are offered anew.
 void changeTipController::lapse(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear) return;
   const auto last = offered.find(sortOf(tip.item));
   if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind(last->first);
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
-  if (!item_id) return true;  // not from the bag
+  if (!item_id) return true;  // it isn't from the bag
   constexpr double rest = 10 * Time::minute;
   constexpr i64 muchMore = 2;
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
     const auto& [known, was, restsUntil, isLetPass] = last->second;
-    constexpr i64 leastType = 1000000;     // of a thing; sorts have the small numbers that moneys have, too
-    const bool isWorn = sort < leastType;  // its worth changes with what is put on with it
+    constexpr i64 leastType = 1000000;     // the least type of a piece or item; sorts and money have smaller numbers
+    const bool isWorn = sort < leastType;  // the worth of a piece depends on what is put on with it
     const bool comesBack = !isLetPass && known == item_id && (isWorn || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
@@ -222,7 +226,8 @@ void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Wear)
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
 }
-/// What opens a window of its own, such as a wheel, has its turn when the last one is closed.
+/// Uses all that was offered. Of the items that open a window of their own, such as a wheel, only the first is used now; the others are
+/// offered again.
 void changeTipController::openAll() {
   bool hasWindow = false;
   for (i64 type : std::exchange(toOpen, {})) {

@@ -4,7 +4,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 
-/// What one keeps until it is needed, as what works for an hour. Else all that he has of it is offered, and used up, at one press:
+/// Items that players keep until they need them, such as those that work for an hour. Of other items, all that the player has is offered to
+/// be used up by one press.
 ///   const KeptForLater potions{60015201, 60015202};
 struct KeptForLater : Registered<KeptForLater> {
   KeptForLater(i64 first, i64 last) : Registered(0), first(first), last(last) {}
@@ -12,14 +13,14 @@ struct KeptForLater : Registered<KeptForLater> {
   i64 first, last;
 };
 
-/// An offer to wear or use what has just come, or the popup of something that is better now.
+/// An offer to wear or use what has just come, or the news that a piece or a skill has become better.
 struct ChangeTip {
   enum Kind { Wear, Use, Raised, Skill } kind = Wear;
-  Item item{};                       // to wear, or raised
-  std::string btnTxt{};              // "穿  戴" and the like without one
-  std::function<void()> callFunc{};  // instead of wearing
+  Item item{};                       // the piece to wear, or the one that was raised
+  std::string btnTxt{};              // text of the button; if empty, what fits the kind, such as "穿  戴"
+  std::function<void()> callFunc{};  // what a press does instead of putting the piece on
   i64 skill_id = 0, skill_lv = 1;
-  std::string name{}, mark{};  // of a skill that is called otherwise now; a picture
+  std::string name{}, mark{};  // name: the new name of a skill, if it has changed; mark: a picture
   bool offersTheSameAs(const ChangeTip& other) const;
 };
 namespace Open {
@@ -29,13 +30,13 @@ struct ChangeTipView {
 };
 }  // namespace Open
 namespace Ask {
-struct offerToCarry {  // whether the piece was offered to one that is worn over its place
+struct offerToCarry {  // offers to let a worn dragon-slayer piece carry this one; false: none can
   using Answer = bool;
   const Item& item;
 };
 }  // namespace Ask
 
-/// Makes these offers. What has lost its sense when its turn comes is left out.
+/// Makes the offers of ChangeTip. One that no longer makes sense when its turn comes is left out.
 class changeTipController : public BaseController {
  public:
   changeTipController() {
@@ -44,28 +45,29 @@ class changeTipController : public BaseController {
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
   void reset() override { gathering.stop(), justUsed.clear(), offered.clear(), openable.clear(), toOpen.clear(), reached = {}; }
-  void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
+  void dealOneTypeEquipData(const Item& item);  // offers the piece if the player or the hero would be better off with it
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
-  i64 getGain(const ChangeTip& tip) const;                   // of power, by all that it wears
-  /// An offer that is let pass rests for some minutes, with all others of its sort, unless one is worth much more.
-  /// True: this one may be shown, and counts as offered from now on.
+  i64 getGain(const ChangeTip& tip) const;                   // how much combat power all pieces of the offer bring
+  /// Whether the offer may be shown now; if so, it counts as offered. One that the player has left unanswered rests for some minutes, with
+  /// all others of its sort, unless one is worth much more.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
-  static bool isWornByItself(const ChangeTip& tip);  // if nobody answers
+  static bool isWornByItself(const ChangeTip& tip);  // whether the piece is put on by itself if the player doesn't answer
   void letPass(const ChangeTip& tip);
-  void lapse(const ChangeTip& tip);  // it makes no sense any more: what else is better is offered anew
+  void lapse(const ChangeTip& tip);  // the offer makes no sense any more: other pieces that are better are offered anew
   void letPass(i64 sort) {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
-  void remind(i64 sort = toWear);                                         // of better pieces that he has declined
-  static bool canBeOpened(i64 item_type);                                 // beyond what one keeps for later, so much that it is offered
-  static bool isUsedUpAtOnce(i64 item_type);                              // a heap of it, at one press
-  static constexpr i64 toWear = ITEM_SORT_NORMAL_EQUIPMENT, toCarry = 0;  // sorts; what is to be used is one by its type
+  void remind(i64 sort = toWear);             // offers better pieces again that the player has declined
+  static bool canBeOpened(i64 item_type);     // whether there is enough to offer it for use, beyond what players save up
+  static bool isUsedUpAtOnce(i64 item_type);  // whether one press uses up all of it
+  /// Sorts of offers. Each ItemSort is one, too; for items to be used, the sort is the item type.
+  static constexpr i64 toWear = ITEM_SORT_NORMAL_EQUIPMENT, toCarry = 0;
 
  private:
   void onBag();
@@ -82,8 +84,9 @@ class changeTipController : public BaseController {
     Item item;
     BagController::Use where;
   };
-  static std::vector<Fitting> fit(const std::vector<Item>& pieces);  // the best for each place where one is better, the strongest first
-  std::vector<Fitting> getOutfit(const Item& offered) const;         // put on with it: of its sort
+  /// The best piece for each place where one is better than the worn one, the strongest first.
+  static std::vector<Fitting> fit(const std::vector<Item>& pieces);
+  std::vector<Fitting> getOutfit(const Item& offered) const;  // the pieces of its sort that are put on together with it
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
@@ -91,12 +94,12 @@ class changeTipController : public BaseController {
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
-    bool isLetPass = false;  // else something larger has come between, and it comes back
+    bool isLetPass = false;  // true: nobody has answered it; false: something larger came in between, and it comes back
   };
   std::map<i64, Offered> offered;  // by sort
-  std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns
-  std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
+  std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
+  std::map<i64, i64> openable;     // how many items of each type there were: if there are more, all are offered, also those that were left
   List toOpen;                     // types that were offered, and neither used nor declined
-  std::set<i64> justUsed;          // types: what comes of them gathers for a while
+  std::set<i64> justUsed;          // item types: new ones gather for a while before they are offered
   Timer gathering;
 };

@@ -16,7 +16,7 @@
 struct Tips : Playing {
   TipController& tips = the<TipController>();
   bool open(const char* view) { return the<ViewManager>().isOpened(view); }
-  /// Three ways to get something, of which one can be gone.
+  /// Replaces the tables of ways: this row has an open way, a closed one, and one that doesn't exist.
   static void waysOf(i64 bottom) {
     the<MainPlayData>().level = 100;
     the<ConfigManager>().replace("BottomData", ::text("bottom_id:i\tlink_id:l\n%s\t1,2,3", bottom));
@@ -39,7 +39,7 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   EXPECT_EQ(answers, "123");
   EXPECT_FALSE(open("QuestionView"));
 }
-/// A touch on an item, a skill or a question mark of any window may call for a tip.
+/// Any window may call for a tip, by a touch on an item, a skill or a question mark: the tip must stand in front of it.
 TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
@@ -51,7 +51,8 @@ TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
   int windows = 0;
   for (auto& [name, row] : views.all()) {
     const bool isTip = std::ranges::find(all, name, [](auto& tip) { return tip.first; }) != std::end(all);
-    if (isTip || row->order > UI_ORDER_TIP || !openSample(name)) continue;  // nobody touches a curtain, or while he waits
+    // Views that stand in front of tips, such as curtains, don't call for any.
+    if (isTip || row->order > UI_ORDER_TIP || !openSample(name)) continue;
     for (auto& [tip, show] : all) {
       show();
       ASSERT_TRUE(views.getFrontWindow()) << name;
@@ -102,7 +103,7 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
     EXPECT_FALSE(tips.getInitTag("buy"));
   }
 }
-/// Whoever silenced one such question would have said yes to all others.
+/// Without a key of its own, silencing one question would say yes to all others.
 TEST_F(Tips, aQuestionThatCanBeSilencedHasAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
 TEST_F(Tips, floatingTextsGoByThemselves) {
   for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t), step(0.55);
@@ -140,7 +141,7 @@ TEST_F(Tips, aLongTextStaysUntilItHasBeenRead) {
   step(0.8);
   EXPECT_FALSE(open("FloatingTips"));
 }
-/// There is room for one line. Whoever touches something meanwhile reads the answer at once, and then the rest.
+/// Over a window there is room for one line. The answer to a touch is shown at once, and then the rest of the news.
 TEST_F(Tips, newsAreReadLineByLineOverAWindow) {
   login(Warrior, 100);
   the<ViewManager>().open("JingJieBaseView");
@@ -175,7 +176,7 @@ TEST_F(Tips, whereToGetItLeadsThere) {
   waysOf(7);
   bool left = false;
   tips.showTipJumpView({.parent = {}, .id = 7, .callFunc = [&] { left = true; }});
-  ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the other system opens later, and the third link is gone
+  ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the second way opens later, and the third doesn't exist
   click("GetWayView", "ways.0");
   EXPECT_TRUE(left);
   EXPECT_TRUE(open("ForgingBaseView"));
@@ -184,12 +185,12 @@ TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
   waysOf(getItemData(Diamond)->bottom_id);
   tips.showQuickBuyTips(60020001, 1);
   click("QuickBuyView", "btnBuy");
-  EXPECT_TRUE(open("QuickBuyView"));  // he may want fewer
+  EXPECT_TRUE(open("QuickBuyView"));  // the player may want to buy fewer
   click("GetWayView", "ways.0");
   EXPECT_TRUE(open("ForgingBaseView"));
   EXPECT_FALSE(open("QuickBuyView"));
 }
-/// Behind the list that window would stand in the dark, and nobody could touch it.
+/// Otherwise that window would stand behind the list, in the dark, and nobody could touch it.
 TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
   login(Warrior, 300);
   waysOf(7);
@@ -209,7 +210,7 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   tips.showItemCommTips({.item_type = stone}, {.jumpCallFunc = [&] { left = true; }});
   click("ItemTipView", "btnLeft");
   EXPECT_FALSE(left);
-  click("GetWayView", "ways.1");  // after the quick purchase
+  click("GetWayView", "ways.1");  // the first way is the quick purchase
   EXPECT_TRUE(left);
 }
 TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
@@ -225,7 +226,7 @@ TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
     step(0.1);
     EXPECT_EQ(held(), before + 7) << type;
   }
-  tips.showItemCommTips(Item{.item_type = rune + 10, .package_type = PACKAGE_TYPE_RUNE_QL});  // worn, and the only one
+  tips.showItemCommTips(Item{.item_type = rune + 10, .package_type = PACKAGE_TYPE_RUNE_QL});  // it is worn, and the player has no other
   EXPECT_EQ(text("ItemTipView", "sort"), "拥有：1");
 }
 
@@ -240,7 +241,7 @@ TEST_F(Tips, onlyAWornPieceCountsItsSuit) {
   }
 }
 TEST_F(Tips, theSuitOfAHeroIsToldInWhatHisJobGains) {
-  login(Warrior, 300);  // his hero is a mage
+  login(Warrior, 300);  // this player's hero is a mage
   const Item ring{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, 1), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING};
   tips.showItemCommTips(ring);
   const auto words = text("ItemTipView", "suits.blocks.0.suitDesc");
@@ -299,7 +300,7 @@ TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
 TEST_F(Tips, whatRoseInTheFightIsNotCountedUpOverAWindow) {
   login(Warrior, 100);
   goToTown();
-  comes("nothing more");  // of what he has
+  closePopups();
   step(10);
   tips.playerAttrChange({{"英雄魔法攻击", 2}, {"英雄物理防御", 2}}, OfHero);
   tips.showGain({60020001, 1});
@@ -321,15 +322,16 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {60020001}, {5}, {1}, {}, {}, {}});
   EXPECT_EQ(told(), "");
   stack(1, 8);
-  EXPECT_EQ(told(), "获得 强化石 ×3");  // more of what there was
+  EXPECT_EQ(told(), "获得 强化石 ×3");  // the stack has grown
   stack(1, 6);
   EXPECT_EQ(told(), "");
   stack(1, 10), stack(2, 4);
   EXPECT_EQ(told(), "获得 强化石 ×8");
   stack(1, 11);
-  the<Gains>().leaveOut({60020001, 1});  // rose over the player's head
+  the<Gains>().leaveOut({60020001, 1});  // the player has seen it rise over their head
   EXPECT_EQ(told(), "");
-  for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {  // with a place of its own, or none in the bag
+  // One for a sort of items, and one for what has no room in the bag.
+  for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {
     server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});
     EXPECT_EQ(told(), "获得 强化石 ×2");
   }
@@ -350,12 +352,12 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
     EXPECT_EQ(told(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
   }
 }
-/// Whoever has paid for ten draws would never learn what they have brought.
+/// Otherwise players who have paid for ten draws would never learn what they have won.
 TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
   constexpr i64 stone = 60020001;
   login(Warrior, 100);
   goToTown();
-  comes("nothing more");
+  closePopups();
   the<ViewManager>().open("JingJieBaseView");
   const auto told = [&](const std::function<void(Belongings&)>& change) {
     step(10);
@@ -380,7 +382,8 @@ TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
             Lines());
   constexpr i64 ruby = 50010300;
   Belongings(session()).give(ruby, 1);
-  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines()) << "an inlaid one has been raised: no other has come";
+  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines())
+      << "a gem that was set in has been raised: the player has got no other one";
 }
 TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
   constexpr i64 stone = 60020001, dust = 60021002;

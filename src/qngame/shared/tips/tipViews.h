@@ -14,27 +14,29 @@ struct DungeonResult {
   bool success = true;
   std::vector<Item> awards{};
   std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
-  i64 seconds = 0;  // closes by itself
-  Call nextFunc{};  // of a second button that goes on; there is none without it
-  Call exitFunc{};  // however else it closes
+  i64 seconds = 0;  // after so many it closes by itself; 0: never
+  Call nextFunc{};  // for a second button, which goes on; without it there is none
+  Call exitFunc{};  // runs when the window closes in any other way
 };
 
-/// How the services' windows are opened; features call their controllers.
+/// With these, TipController and the other controllers of this folder open their windows. Features call those controllers.
 namespace Open {
 struct FloatingTips {
   std::string text{};
 };
-struct GainTips {  // of an item; or of what else has risen by item_num, by its name; or, with 0, just what has been reached
+/// Tells of an item that was gained, or, by its name, of something else that has risen by item_num. With item_num 0 that has just been
+/// reached.
+struct GainTips {
   ItemGain gain{};
   std::string name{};
-  bool isAttribute = false;  // no news to who reads a window meanwhile
+  bool isAttribute = false;  // dropped while a window is open
 };
-struct QuestionView {  // a message where secondText is empty
+struct QuestionView {  // with an empty secondText it is a message with one button
   TipConfirm question{};
-  std::string checkText{};  // with a box for "not again"
+  std::string checkText{};  // text of a box for "not again"; empty: there is none
   bool checked = false;
   std::function<void(bool checked)> onAnswer{};
-  i64 map = 0;  // where it is asked, if it means nothing any more on another one
+  i64 map = 0;  // the map where it is asked, if it means nothing on another one
 };
 struct TextTipsView {
   std::string text{}, title = "说明";
@@ -54,7 +56,7 @@ struct ItemTipView {
 struct SkillTipView {
   i64 magic_type = 0, level = 1;
 };
-struct GetWayView {  // in the middle of the screen unless there is a widget to stand beside
+struct GetWayView {  // shown in the middle of the screen, unless `beside` names a widget
   std::string title{};
   i64 item_type = 0;
   i64 ways = 0;  // a row of BottomData
@@ -66,7 +68,7 @@ struct QuickBuyView {
 struct AwardPreview {
   TipAwards awards{};
 };
-struct GainedView {  // something new, large
+struct GainedView {  // shows something new, large
   Item item{};
   std::string title = "恭喜获得";
 };
@@ -78,7 +80,7 @@ struct BossNoticeView {
 };
 struct EffectLayer {
   i64 effect = 0;
-  int x = 0, y = 0;  // from the middle of the screen
+  int x = 0, y = 0;  // how far from the middle of the screen
   std::optional<TipFly> fly{};
   std::optional<TipPicture> show{};
 };
@@ -87,5 +89,6 @@ struct SmallBagView {
 };
 }  // namespace Open
 
-/// Shows that one of the item is used, where a purchase is used at once and the player can pay it; tells when it is sold out. Buys nothing.
+/// For an item that is used as soon as it is bought: shows that one is used if the player can pay for it, or says that it is sold out. It
+/// doesn't buy anything.
 void buyAndUserShow(i64 item_type);

@@ -12,7 +12,7 @@ struct Now {
   bool holds(std::span<const i64> days) const {
     return std::ranges::any_of(days, [this](i64 day) { return day == 0 || day == weekday; });
   }
-  bool isBattleDay() const { return openDay == 7 || mergeDay == 6; }  // the sand-city war takes the place of others
+  bool isBattleDay() const { return openDay == 7 || mergeDay == 6; }  // the sand-city war is held instead of other events
 };
 Now nowOr(const ActivityAge& age) {
   const auto& server = the<GameData>();
@@ -66,7 +66,7 @@ std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age) {
   std::vector<Activity> held;
   for (auto& row : table<ActivityShowData>().group(type))
     if (isInWindow(row, now) && isHeld(row, now)) held.push_back(today(row, ordered));
-  // On the sixth day after a merge the city is fought for whatever the weekday: on a Sunday not twice.
+  // On the sixth day after a merge the dragon city is fought for on any weekday. If that is a Sunday, it would be listed twice.
   bool besieged = false;
   std::erase_if(held, [&](auto& a) { return a->liveness_id == dragonCity && std::exchange(besieged, true); });
   if (ordered) std::ranges::stable_sort(held, {}, [](auto& a) { return std::pair(a.startTamp, -a->priority); });

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 
-/// The timed activities of the hall, as a server of this age holds them.
+/// Activities of the activity hall with their days and hours. Which of them are held depends on how old the server is.
 
 struct ActivityShowData {
   i64 type, id;
@@ -12,32 +12,35 @@ struct ActivityShowData {
   i64 jump, level_limit;
   std::string_view name, time_desc, desc;
   i64 priority;
-  i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;  // from and until which age; with a count of 0 days count from the opening
+  /// mergeDay counts from the merge of number mergeCnt, or from the opening if that is 0. The last two are the same for the end.
+  i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;
   std::optional<i64> show_time;
   i64 show_state;
 };
-/// A row, and what today makes of it.
+/// An activity and its hours today.
 struct Activity {
   Found<ActivityShowData> row;
-  double startTamp = 0, endTamp = 0;  // today's moments, of limited-time activities
+  double startTamp = 0, endTamp = 0;  // when it begins and ends today, if it has fixed hours
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
   bool isSame(const Activity& o) const { return row == o.row; }
 };
-constexpr i64 Activity_Type_Limit = 1;  // held at fixed hours
-constexpr i64 crossServerSeason = 101;  // an activity without hours: it goes on for weeks
+constexpr i64 Activity_Type_Limit = 1;  // the type of activities that are held at fixed hours
+constexpr i64 crossServerSeason = 101;  // id of an activity without hours: it goes on for weeks
 
-/// The server's own age and time where nothing else is given.
+/// The moment and the server's age for which to look activities up; what isn't given is as now.
 struct ActivityAge {
   std::optional<double> curTime{};
   std::optional<i64> openDay{}, mergeDay{}, mergeCnt{};
-  std::optional<bool> crossServer{};  // the season of wars across servers goes on
-  bool onlyCompareDay = false;        // in the table's order, without moments
+  std::optional<bool> crossServer{};  // whether the season of wars across servers goes on
+  bool onlyCompareDay = false;        // leaves the activities in the table's order, without startTamp and endTamp
 };
-std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});  // those of today; limited ones by their start
+/// The activities of that type that are held today; if they have fixed hours, sorted by their start.
+std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});
 std::vector<Activity> getAllActivityShowData(i64 type);
-/// These go by the row's own id, whatever they are called; events of its kind share a liveness_id.
+/// These look for the id of the row itself, in spite of their names: a liveness_id is shared by all events of one kind.
 std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type_Limit);
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
-std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids);  // by their start
-std::vector<Row> getLivenessData();                                               // today's tasks of the activity meter
+/// The activities with these ids that are held today, sorted by their start.
+std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids);
+std::vector<Row> getLivenessData();  // today's tasks that give points for daily activity

@@ -19,13 +19,13 @@ class Departure : public Owner {
       if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
     restUntilAnswer({});
     forgetInTime();
-    constexpr double curtain = 1;  // the request may go out behind one
+    constexpr double curtain = 1;  // seconds: by then the request has gone out, even if a curtain falls first
     asked = after(curtain, [] {});
   }
   bool isAwaited() const { return asked || isAnswerAwaited(); }
 
  private:
-  /// Curtains and the way there take their time, and so may the line. A later map has another reason.
+  /// Forgets the windows if no other map comes in time: a later one has another reason. While an answer is awaited, it goes on waiting.
   void forgetInTime() {
     constexpr double patience = 5;
     waiting = after(patience, [this] { isAnswerAwaited() ? forgetInTime() : left.clear(); });
@@ -33,9 +33,10 @@ class Departure : public Owner {
   void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
   void onMap(const Event::MapChange& e) {
     asked.stop();
-    if (std::exchange(lostOn, 0) == e.mapId) left.clear();  // he is back, and has gone nowhere
+    if (std::exchange(lostOn, 0) == e.mapId) left.clear();  // the player has a new connection on the same map, and has gone nowhere
     if (left.empty()) return;
-    for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);  // children first
+    // The last opened first: others may be its parents.
+    for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);
     ask(Ask::leaveTask{});
   }
   std::vector<std::string_view> left;

@@ -1,6 +1,6 @@
 #pragma once
 
-/// For a press that leads onto another map: the server may refuse it, so the open windows close only once the player is there.
-/// On the map where he already is nothing closes them: getWindow().close().
+/// For a press that leads to another map. The server may refuse it, so the open windows close only when the player has arrived. If the
+/// player may already be on that map, call getWindow().close() instead: nothing would close them.
 void closeOnArrival();
-bool isSettingOut();  // the server has still to answer such a press
+bool isSettingOut();  // whether the server has yet to answer such a press

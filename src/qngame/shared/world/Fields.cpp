@@ -8,14 +8,15 @@ namespace {
 struct MetempsychosisData {
   i64 req_level;
 };
-/// The teleporter leads to towns and events, too.
+/// Whether players hunt on that map: the teleporter also leads to towns and events.
 bool isHuntedOn(i64 map) {
   const auto land = getScene(map);
   return land && land->ai_type && !land->flag;
 }
 }  // namespace
 
-/// Monsters from the level of the next turn on are made for who has taken it: before, he would lie there half the night.
+/// From the level of the next turn of reincarnation on, monsters are made for players who have taken it: others would die there again and
+/// again.
 Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
   if (const auto next = table<MetempsychosisData>().find(turns + 1)) level = std::min(level, next->req_level - 1);
   Found<HuntingField> best;

@@ -23,7 +23,7 @@ struct BottomData {
   std::span<const i64> link_id;
 };
 
-/// {15301} and {153, 1} are one gate, and {39, 0} is {39}.
+/// The numbers of a gate one by one: {15301} is {153, 1}, and {39, 0} is {39}.
 SysId parted(const SysId& gate) {
   SysId parts = gate;
   if (!parts.empty() && parts[0] >= 1000) {
@@ -35,12 +35,12 @@ SysId parted(const SysId& gate) {
   return parts;
 }
 using Gates = std::vector<Found<SystemOpenData>>;
-/// Each system stands behind its own gate and behind those above it.
+/// The rows that must all be open for a gate: its own, and those of the gates above it.
 Gates ownGatesOf(const SysId& parts) {
   Gates rows;
   i64 key = 0;
   for (int part : parts) {
-    if (key && part >= 100) break;  // what a page shows, not a system
+    if (key && part >= 100) break;  // such a number says what a page shows; it names no system
     if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
   }
   return rows;
@@ -58,8 +58,8 @@ struct Guest {
 };
 const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
                         Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
-                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // the one siege there is
-/// A guest is open once its host is, too: whichever is later says when.
+                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // both names mean the same siege
+/// A guest opens when its host is open as well: the later of the two decides.
 Gates gatesOf(const SysId& parts) {
   Gates own = ownGatesOf(parts);
   const auto guest = parts.empty() ? guests.end() : std::ranges::find(guests, parts[0], &Guest::system);
@@ -71,7 +71,7 @@ Gates gatesOf(const SysId& parts) {
   return opens(host) > opens(own) ? host : own;
 }
 
-/// Badges ask all the time, and what opens a system changes seldom.
+/// Which gates are closed. Badges ask that all the time, and it seldom changes.
 struct KnownGates {
   struct Hash {
     size_t operator()(const SysId& gate) const {
@@ -80,8 +80,8 @@ struct KnownGates {
       return hash;
     }
   };
-  std::unordered_map<SysId, bool, Hash> closed;  // as long as these are the same:
-  std::array<i64, 3> asOf{};                     // the server's day, the player's level and stage
+  std::unordered_map<SysId, bool, Hash> closed;  // valid while asOf is the same
+  std::array<i64, 3> asOf{};                     // the server's day, the player's level and stage of class change
 };
 struct GateKeeper {
   bool isSystemClosed(const Ask::isSystemClosed& q) {
@@ -104,7 +104,7 @@ struct GateKeeper {
 const Service<GateKeeper> keeper{Life::Game, 10};
 
 enum Kind { Place = 1, Window = 3 };  // where a command leads
-/// The numbers of "@use,3,39,1,1, 300", two at least: how it leads, and where to; nothing for anything else.
+/// The numbers of a command such as "@use,3,39,1,1, 300": its Kind, where it leads, and perhaps more. Nothing if it isn't a command.
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
   if (!command.starts_with(start)) return {};
@@ -121,9 +121,9 @@ SysId gateOf(const List& numbers) { return {numbers.begin() + 1, numbers.end()};
 
 struct Goal {
   const ViewRow* window = nullptr;
-  List path;  // in it
+  List path;  // the rest of the path, inside the window
 };
-/// The window whose gate begins the path; the longest, where some do.
+/// The window with whose gate the path begins; of several, the one with the longest gate.
 Goal goalOf(SysId path) {
   if (path.empty()) return {};
   const auto guest = std::ranges::find(guests, path[0], &Guest::system);
@@ -157,13 +157,13 @@ Can openWindow(const List& path, BaseView* left) {
   Goal goal = goalOf(parts);
   if (!goal.window) return "该功能暂未开启";
   if (const Can open = isOpen(parted(goal.window->sys_id)); !open) return open;
-  if (!goal.path.empty())  // a page may be told 0, which is no part of a gate
+  if (!goal.path.empty())  // puts zeros at the end back, which parted() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) goal.path.push_back(0);
   if (left) left->close();
   openAt(goal.window->name, goal.path);
   return {};
 }
-/// Nobody leaves his hunt for a place that asks for turns which he hasn't made.
+/// Refuses a place that requires more turns of reincarnation than the player has made, before they leave their hunt for it.
 Can mayLeaveFor(i64 id) {
   const auto place = getActivityTeleport(id);
   if (!place || !ReqLevel::of(place->level_req).turns) return {};
@@ -177,15 +177,16 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
-  if (left) isActivityMap(the<MainPlayData>().mapId) ? closeOnArrival() : left->close();  // the server may hold him there
+  // The server may not let the player leave such a map.
+  if (left) isActivityMap(the<MainPlayData>().mapId) ? closeOnArrival() : left->close();
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
-/// Is there such a place or window, open or not?
+/// Whether there is such a place or window, open or not.
 bool isThere(const List& numbers) {
   if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
   return goalOf(parted(gateOf(numbers))).window;
 }
-/// A tab may ask for more than its gate does, and refuses who follows a link to it.
+/// Whether the tab at that path lets the player in: it may ask for more than its gate does.
 Can mayEnterTab(const ViewRow* window, const SysId& path) {
   if (!window || !window->tabs) return {};
   for (auto& tab : window->tabs->pages) {
@@ -199,7 +200,7 @@ bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
   const SysId gate = parted(gateOf(numbers));
-  const auto* window = goalOf(gate).window;  // a guest's has a gate of its own
+  const auto* window = goalOf(gate).window;  // for a guest it is the host's window, which has a gate of its own
   return isOpen(gate) && (!window || isOpen(parted(window->sys_id))) && mayEnterTab(window, gate);
 }
 }  // namespace
@@ -239,12 +240,12 @@ static bool isSoldAnotherDay(i64 link, i64 item_type) {
   return numbers && numbers->size() > 2 && (*numbers)[0] == Window && (*numbers)[1] == SYS_MALL &&
          ask(Ask::isSoldAnotherDay{(*numbers)[2], item_type});
 }
-/// Who lacks something isn't sent to town for what refuses him there.
+/// Whether the place behind the link would refuse the player. Players who lack something aren't sent there for it.
 static bool asksForMore(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
   if (!place) return false;
-  constexpr size_t npc = 2;  // of a link
+  constexpr size_t npc = 2;  // its place in linkInfo()
   return !check_level(place->level_req) || ask(Ask::isKeeperClosed{valueAt(linkInfo(place->linktext), npc)});
 }
 std::string whenLinksOpen(i64 bottom_id) {
@@ -257,7 +258,7 @@ std::string whenLinksOpen(i64 bottom_id) {
   return "";
 }
 List openLinks(i64 bottom_id, i64 item_type) {
-  constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it
+  constexpr i64 sponsorship = 81100000;  // has nothing more to offer to players who have all of it
   List open;
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
@@ -265,7 +266,8 @@ List openLinks(i64 bottom_id, i64 item_type) {
         open.push_back(link);
   return open;
 }
-/// The hall's hunt costs yuanbao, the other a thousand diamonds. On the first day there is only that one.
+/// Of the two treasure hunts, the one in the activity hall costs yuanbao, the other a thousand diamonds. The hall's isn't open on the first
+/// day: then its link leads to the other one.
 static i64 openHunt(i64 link) {
   constexpr i64 inTheHall = 35000027, other = 8000001;
   return link == inTheHall && !isWay(link) ? other : link;

@@ -5,7 +5,7 @@
 class PlayerFacts;
 
 // clang-format off
-/// Systems of the game. Jump commands, gates and windows (as the first number of their sys_id) name them.
+/// Systems of the game. Jump commands, gates and windows (in the first number of their sys_id) name them.
 enum SysConfig : int {
   SYS_ROLE = 1, SYS_PET = 2, SYS_SHANGGU = 4, SYS_DUANZAO = 5, SYS_RIDE = 6, SYS_JUEXUE = 7, SYS_TREASURE = 8, SYS_VIP = 12, SYS_CHENGJIU = 13,
   SYS_CHANGE_JOB = 15, SYS_JINGJIE = 16, SYS_SKILL = 17, SYS_LEGEND_EQUIP = 18, SYS_OWN_BOSS = 22, SYS_QMBZ = 23, SYS_PET_GIFT = 27, SYS_BAG = 31,
@@ -22,30 +22,32 @@ struct JumplinkData {
   std::string_view name, icon, jump_id;
 };
 
-/// Which systems are open for the player, and the commands that lead to them. A gate is a system and, below it, its parts: {35},
-/// {5, 2, 1}; one number from 1000 on holds the first two of them: 15301 is {153, 1}.
+/// Which systems are open for the player, and the commands that lead to them. A gate is a system, followed by the numbers of its parts:
+/// {35}, {5, 2, 1}. A first number from 1000 on holds two of them: 15301 is {153, 1}.
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate);
-Can is_open_sys(const SysId& gate, const PlayerFacts& who);  // as the server judges it
+Can is_open_sys(const SysId& gate, const PlayerFacts& who);  // for any player, as the local server asks
 inline Can is_open_sys(int system) { return is_open_sys(SysId{system}); }
-i64 get_open_level_by_sysId(const SysId& gate);  // a requirement level, 0 without one
+i64 get_open_level_by_sysId(const SysId& gate);  // a required level (ReqLevel), 0: none
 i64 get_open_day_by_sysId(const SysId& gate);
 i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 
-/// "@use,3,35,66": system 35 on its page 66. "@use,1,16": to the place or event 16. When that cannot be, the player is told why.
+/// Follows a jump command: "@use,3,35,66" opens system 35 on its page 66, "@use,1,16" leads to the place or event 16. If that isn't
+/// possible, it tells the player why and returns false.
 bool split_event_by_str(std::string_view command);
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
-bool checkCanShowGetWay(std::string_view command);      // links to closed systems are left out
+bool checkCanShowGetWay(std::string_view command);      // whether a list of links shows it: those to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
-bool isWay(i64 link);          // to something that the player can open
-bool leadsAnywhere(i64 link);  // perhaps only later: nothing else deserves a button
+bool isWay(i64 link);          // whether it leads to something that the player can open now
+bool leadsAnywhere(i64 link);  // whether there is such a place or window, open or not: if not, the link needs no button
 bool leadsAnywhere(std::string_view command);
-List openLinks(i64 bottom_id, i64 item_type = 0);  // of a row of BottomData, those that lead somewhere now, and to that item
-std::string whenLinksOpen(i64 bottom_id);          // what the first closed one waits for
+/// The links in that row of BottomData that the player can follow now, without shops that have the item only on other days.
+List openLinks(i64 bottom_id, i64 item_type = 0);
+std::string whenLinksOpen(i64 bottom_id);  // says when the first closed one of these links opens
 bool jump(i64 link);
-/// The same from a window, which closes; it stays where the way is still closed.
+/// Follows a command or link from a window and closes that; it stays open if the way isn't open yet.
 void leave(BaseView& window, std::string_view command);
 void leave(BaseView& window, i64 link);
-SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place
+SysId gateOfLink(i64 link);  // the gate of the system to which it leads; empty if it leads to a place
 }  // namespace TransportUtil

@@ -93,7 +93,7 @@ Found<StatusData> getStatusData(i64 id, i64 subProf) {
 }
 
 Found<FrameData> getFrame(i64 id) {
-  constexpr i64 figures = 2050;  // of players: the last three digits are job, 50 and sex
+  constexpr i64 figures = 2050;  // looks of players: the last three digits are job, 50 and sex
   const auto frames = table<FrameData>("frame");
   if (const auto own = frames.find(id)) return own;
   return frames.find(id / 1000 == figures ? figures * 1000 + id % 1000 / 100 * 100 + 50 + id % 10 : id / 1000 * 1000);

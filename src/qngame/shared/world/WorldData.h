@@ -3,7 +3,7 @@
 #include "core/data/value.h"
 #include "qngame/shared/common/Item.h"
 
-/// Monsters, NPCs, maps and the ways between them, as everybody looks them up.
+/// The tables of monsters, NPCs, maps, tasks and effects.
 
 struct MonsterTypeData {
   i64 id, type;
@@ -13,10 +13,10 @@ struct MonsterTypeData {
   std::string_view title;
 };
 Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
-std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
+std::string getMonsterCircleIcon(i64 id);   // a picture of its head; "" if it has none
 std::string getMonsterBigIcon(i64 id);
 
-struct BossPosition {  // monsters and bosses of a map, in the order of a hunter's way
+struct BossPosition {  // where the monsters and bosses of a map stand, in the order in which a hunter meets them
   i64 mapid, monsterId, x, y;
 };
 constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
@@ -52,7 +52,8 @@ struct ActiveTeleport {
   std::string_view des, linktext;
 };
 Found<ActiveTeleport> getActivityTeleport(i64 id);
-/// "{材料副本:111,0,10324,103,71,50}" as the scene's addLinkInfo takes it: 1000, 0, NPC, map, x, y. Empty without a link.
+/// The numbers of a link such as "{材料副本:111,0,10324,103,71,50}" for the scene's addLinkInfo: 1000, 0, NPC, map, x, y. Empty if the text
+/// has no link.
 List linkInfo(std::string_view linktext);
 
 struct TaskData {
@@ -60,7 +61,7 @@ struct TaskData {
   std::string_view name, des;
   const Value *req, *award;  // {{type = 8, num = 1, id = 1010001, des = ""}, ...}
   i64 pubNpc, subNpc;
-  std::optional<std::string_view> link;  // a jump command in place of the way to the task; "" goes nowhere
+  std::optional<std::string_view> link;  // a jump command that is followed instead of the way to the task; "" leads nowhere
 };
 Found<TaskData> getTask(i64 id);  // the server's tasks, then the client's own
 struct TaskReq {
@@ -79,8 +80,8 @@ Found<StatusData> getStatusData(i64 id, i64 subProf = 0);
 struct FrameData {
   i64 id, resid;
 };
-Found<FrameData> getFrame(i64 id);  // a look without a row of its own has that of its kind
+Found<FrameData> getFrame(i64 id);  // a look without a row of its own has the frame of its kind
 struct EffectData {
   i64 id;
 };
-Found<EffectData> getEffect(i64 id);  // one drawn for a direction has that of its hundred
+Found<EffectData> getEffect(i64 id);  // an effect drawn for one direction has the row of its id / 100

@@ -6,25 +6,26 @@
 #include "qngame/shared/world/ActivityData.h"
 
 namespace {
-/// The activities that a player has been told of. One goes by its own number and by that of its kind.
+/// The activities of which the player has been told that they are on, by their id and by their liveness_id.
 struct Running {
   std::set<i64> activities;
-  i64 second = 0;  // in which they were looked up
+  i64 second = 0;  // the second of server time at which they were last looked up
 };
 const Kept<Running> running{"Running"};
 bool isCalled(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
-/// Activities by the moment until which they would have gone on.
+/// Activities that have ended early, each with a moment until which it counts as over.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
   bool isOver(const Activity& activity, double now) const {
     return std::ranges::any_of(until, [&](auto& over) {
-      return isCalled(activity, over.first) && now <= over.second && over.second <= now + longest;  // beyond: the clock was ahead then
+      // If it lies further ahead, the clock was wrong when it was set.
+      return isCalled(activity, over.first) && now <= over.second && over.second <= now + longest;
     });
   }
 };
 const Kept<Decided> decided{"Decided"};
-/// The activities of today, or of so many days ago.
+/// The activities that are held today, or were held so many days ago.
 std::vector<Activity> heldOn(const ServerCalendar& calendar, i64 daysAgo) {
   const bool beforeMerge = daysAgo && calendar.mergeCount && calendar.mergeDay <= daysAgo;
   const i64 merges = calendar.mergeCount - beforeMerge;
@@ -59,7 +60,7 @@ void tell(Session& s) {
 
 }  // namespace
 bool isHeld(Session& s, i64 activity) {
-  constexpr i64 fresh = 2;  // seconds; else the player is just coming back, and was told so before he left
+  constexpr i64 fresh = 2;  // seconds. If it was looked up earlier, the player is just coming back, and was told before leaving
   const auto& [told, second] = s.character.part<Running>();
   if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return told.contains(activity);
   return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);

@@ -11,7 +11,7 @@
 
 namespace {
 struct Activities : Playing {
-  /// On a server that has been open for ten days; 2026-12-23 is a Wednesday.
+  /// The activities that are on at that moment. The server has been open for ten days; 2026-12-23 is a Wednesday.
   std::vector<i64> runningAt(i64 date) {
     getServer().calendar.set(date);
     getServer().sendCalendar();
@@ -24,7 +24,7 @@ struct Activities : Playing {
 };
 }  // namespace
 
-/// What a feature asks at entering comes before the player is told what is held now.
+/// Features ask what is held before the player has been told anew: they mustn't get the answer of the evening before.
 TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
   constexpr i64 nightBattle = 17;
   static bool held;
@@ -66,10 +66,10 @@ TEST_F(Activities, beginAndEndByTheClock) {
                   {20261224'200500, {20}},
                   {20261227'204000, {18, 20}}})
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
-  getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // then the city is fought for by several servers
+  getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // after a merge several servers fight for the city
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
 }
-/// A page that stands open says at once what the hour changes, though its record is the same.
+/// A page that is open shows at once that an activity has begun or ended, even if its record stays the same.
 TEST_F(Activities, areHeardOfByOpenPages) {
   login();
   the<ViewManager>().open("MedalView");
@@ -79,7 +79,7 @@ TEST_F(Activities, areHeardOfByOpenPages) {
     EXPECT_NE(text("MedalView", "medalDesc"), "") << held;
   }
 }
-/// Who has missed the call finds what is held at the top, also when it begins while he looks.
+/// A player who has missed the announcement finds what is on at the top of the list, even if it begins while they look at it.
 TEST_F(Activities, thatAreHeldStandFirst) {
   getServer().calendar.set(20261223'195900);
   login(Warrior, 300);
@@ -91,7 +91,7 @@ TEST_F(Activities, thatAreHeldStandFirst) {
   step(0.3);
   EXPECT_EQ(first(), "激情泡点");
 }
-/// Who has no turn yet hears at once which doors are shut for him, and hunts on.
+/// A player without a turn of reincarnation is told at once which activities are closed to them, and isn't taken away from the hunt.
 TEST_F(Activities, leadNobodyToAShutDoor) {
   getServer().calendar.set(20261227'120000);
   login(Warrior, 79);

@@ -2,7 +2,7 @@
 #include "core/ask/ask.h"
 
 namespace Ask {
-/// Of windows whose pages come and go.
+/// Whether that page of a system is closed, where pages come and go.
 struct isPageClosed {
   using Answer = bool;
   i64 system = 0, page = 0;
@@ -19,7 +19,7 @@ struct isKeeperClosed {
 };
 }  // namespace Ask
 namespace Event {
-/// The player has gone to where there is such a thing: a list of many shows it.
+/// The player has followed a way to where that item can be had: a long list scrolls to it.
 struct WayTaken {
   i64 item_type = 0;
 };

@@ -20,7 +20,7 @@ chongzhiController::chongzhiController() {
   redDots<&chongzhiController::checkSCRed>(this);
 }
 void chongzhiController::onTaken() {
-  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{BUTTON_SC});  // it praised the first prize
+  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{BUTTON_SC});  // the popup at that button praised the first prize
 }
 bool chongzhiController::checkSCRed(i64 type) const {
   const auto prize = table<FirstchargePrizeData>().find(type);

@@ -10,7 +10,7 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 
 namespace {
-/// The prizes of the first payments. Who has not paid enough yet can do so here.
+/// The prizes of the first payments. Players who haven't paid enough for one get from here to where they can.
 class firstChargeBase : public BaseView {
   struct Tab {
     W self, lab;

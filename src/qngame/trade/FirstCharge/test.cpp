@@ -17,7 +17,7 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_SC));
   recharge(session(), 102);
   step(0.2);
-  EXPECT_NE(text("GainTips", "line_1.lab").find("×300"), std::string::npos) << "told once";
+  EXPECT_NE(text("GainTips", "line_1.lab").find("×300"), std::string::npos) << "one tip tells all of them";
   ASSERT_EQ(text("firstChargeBase", "btnGet"), "领  取");
   EXPECT_TRUE(the<chongzhiController>().checkSCRed(1));
   const i64 before = the<BagController>().getItemCount(60012005);

@@ -16,7 +16,7 @@ static const Controller<FollowController> controller{132};
 Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<Config>().channel).value_or(0)); }
 
 void FollowController::send_activity_code2(i64 type, const std::string& code) {
-  const bool isPayment = code == "KPL827TB";  // another way to pay
+  const bool isPayment = code == "KPL827TB";  // this code opens another way to pay
   send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
 }
 static bool isGiftTaken() { return the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN) != 0; }

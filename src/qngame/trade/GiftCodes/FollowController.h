@@ -13,7 +13,7 @@ struct activity_code {
 }  // namespace c2s
 enum CodeType : int { GIFT_CODE = 2, PAYMENT_CODE = 4 };
 constexpr ModuleType MODULE_TYPE_TAKE_ACTIVE_CODE{28};
-constexpr i64 FOLLOW_GIFTS_TAKEN = 2;  // of MODULE_TYPE_TAKE_ACTIVE_CODE
+constexpr i64 FOLLOW_GIFTS_TAKEN = 2;  // a key of MODULE_TYPE_TAKE_ACTIVE_CODE
 
 struct FollowAccessData {
   i64 channel;

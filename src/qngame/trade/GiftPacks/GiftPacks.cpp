@@ -51,7 +51,7 @@ struct GiftPackAnswers {
     constexpr i64 forMembers = 100;
     return isSoldOut(forMembers + q.position);
   }
-  bool isGetAllWHLB(const Ask::isGetAllWHLB&) {  // those for the martial soul
+  bool isGetAllWHLB(const Ask::isGetAllWHLB&) {  // whether all packs for the martial soul are sold out
     return std::ranges::all_of(std::array<i64, 3>{2, 3, 4}, isSoldOut);
   }
 };

@@ -13,13 +13,14 @@ struct getBflbData {  // the packs of a kind, in their order
 }  // namespace Ask
 
 namespace Event {
-struct GiftPackBought {  // on its page
+struct GiftPackBought {  // the player has bought a pack on that page
   i64 page = 0;
   std::span<const i64> item_types{};
 };
 }  // namespace Event
 
-/// Two links lead to the pack at a position of their kind, and nowhere once it is sold out. Any other link is fine.
+/// Whether a link still leads to something. Two links lead to the pack at that position of their kind, and nowhere once it is sold out; all
+/// other links do.
 bool isPackOfLinkLeft(i64 link, i64 position);
 
 namespace c2s {

@@ -53,7 +53,7 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   step(0.5);
   EXPECT_EQ(freeVipLevel(myself()), 1);
   EXPECT_EQ(yuanbao(), before - 888000);
-  EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // its gift
+  EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // the gift of that level
   const auto warns = [&] {
     click("freeVIPView", "btnUp");
     const bool told = text("QuestionView", "lab").find("等级特惠") != std::string::npos;
@@ -67,9 +67,9 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   click("freeVIPView", "levels.0");
   click("freeVIPView", "btnPack");
   step(0.5);
-  EXPECT_EQ(yuanbao(), then) << "it was asked for";
+  EXPECT_EQ(yuanbao(), then) << "nothing is paid before the player has agreed";
   click("QuestionView", "btnFirst");
-  send<c2s::free_vip_pack>();  // once for each level
+  send<c2s::free_vip_pack>();  // each level sells its pack only once
   step(0.5);
   EXPECT_EQ(yuanbao(), then - 2388888);
   click("freeVIPView", "levels.1");

@@ -31,7 +31,7 @@ static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapt
 Prestige::Prestige(const PlayerFacts& who) {
   for (i64 type = 1; !table<LegendTaskData>().group(type).empty(); ++type) {
     Chapter chapter{.type = type, .all = i64(table<LegendTaskData>().group(type).size()), .targets = targetsOf(who, type)};
-    constexpr i64 kinds = 20;  // further ones don't count
+    constexpr i64 kinds = 20;  // claimed goals with a higher sub_type wouldn't be counted
     for (i64 kind = 0; kind <= kinds; ++kind)
       chapter.claimed += std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[claimedStages(type, kind)]);
     for (auto& row : table<LegendStageData>().group(type))

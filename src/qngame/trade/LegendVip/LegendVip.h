@@ -27,7 +27,7 @@ struct LegendVipData {
   i64 req_value;
   std::string_view vip_tq_des;  // lines, parted by ";"
   std::span<const i64> prize_types, prize_nums;
-  i64 exp_add;  // that kills teach more, in percent
+  i64 exp_add;  // how much more experience kills bring, in percent
 };
 struct LegendVip {
   i64 level, top, prestige;
@@ -52,7 +52,7 @@ struct Prestige {
   struct Target {
     const LegendTaskData* row = nullptr;
     i64 have = 0;
-    Claim claim{};  // taken: all stages are
+    Claim claim{};  // Taken: all its stages have been claimed
     bool operator==(const Target&) const = default;
     bool isSame(const Target& o) const { return row == o.row; }
   };
@@ -63,7 +63,7 @@ struct Prestige {
     bool isSame(const StagePrize& o) const { return row == o.row; }
   };
   struct Chapter {
-    i64 type = 0, claimed = 0, all = 0;  // stages
+    i64 type = 0, claimed = 0, all = 0;  // claimed, all: how many stages
     std::vector<Target> targets{};       // as they are listed
     std::vector<StagePrize> prizes{};
     bool hasPrize() const;

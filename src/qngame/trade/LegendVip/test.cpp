@@ -12,15 +12,15 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   auto& controller = the<LegendVipController>();
   const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
   ASSERT_EQ(claimed(), 0);
-  ASSERT_TRUE(controller.getLegendVipCanGet());  // the character has long been of level 100
+  ASSERT_TRUE(controller.getLegendVipCanGet());  // the first goal, level 100, was reached long ago
   EXPECT_FALSE(controller.getLegendVipCanUpdate());
   the<ViewManager>().open("PrestigeView");
   const i64 ready = std::ranges::count(Prestige(myself()).chapters.front().targets, Claim::Ready, &Prestige::Target::claim);
   client.click("PrestigeView", "btnGetAll");
   client.step(0.3);
-  EXPECT_EQ(claimed(), ready);  // one stage of each
+  EXPECT_EQ(claimed(), ready);  // one stage of each goal
   EXPECT_EQ(LegendVip(myself()).prestige, 10 * ready);
-  for (i64 stage : {1, 1, 31}) send<c2s::take_legend_stage_prize>(i64(6), stage);  // of a chapter without a claim
+  for (i64 stage : {1, 1, 31}) send<c2s::take_legend_stage_prize>(i64(6), stage);  // no prize: nothing was claimed in that chapter
   client.step(0.3);
   EXPECT_EQ(client.session().character.part<Modules>().player[MODULE_TYPE_LEGEND_VIP][6], 0);
 
@@ -32,7 +32,7 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
-/// A chapter has a prize for each kind of its goals.
+/// Otherwise players could take a chapter's prize again and again.
 TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   TestClient client;
   client.login(Warrior, 300);

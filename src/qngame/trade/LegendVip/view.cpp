@@ -41,7 +41,8 @@ class LegendVipView : public FactsView<LegendVip> {
     LevelPanel curView, nextView;
     W flag, arrow, scoreDes, swGetPro, scoreText, dealBtn;
   } ui = bound();
-  std::optional<i64> raisedFrom;  // the player has pressed the button since the page opened
+  /// The level at which the player has pressed the button; unset until then.
+  std::optional<i64> raisedFrom;
 
  public:
   LegendVipView() { onClick<&LegendVipView::deal>(ui.dealBtn); }

@@ -1,11 +1,13 @@
 #pragma once
 #include "qngame/trade/Mall/Mall.h"
 
-/// A page that has some goods of the mall's first one for less: others each day, and whenever the player asks for them.
+/// The black market, a page that sells some goods of the mall's first page for less. They change each day, and whenever the player asks for
+/// others.
 constexpr i64 blackMarketPage = 2, blackMarketPlaces = 9;
 constexpr ModuleType MODULE_TYPE_BLACK_MARKET{242};
 constexpr DailyCount blackMarketRefreshes{MODULE_TYPE_BLACK_MARKET};
-constexpr i64 blackMarketOffers = 10;  // keys beyond it are places: goods * 1000 + percent of their price, negative once bought
+/// A place's key is 10 more than its number, and holds goods * 1000 + percent of their price; negative once they are bought.
+constexpr i64 blackMarketOffers = 10;
 
 namespace c2s {
 struct refresh_black_market {};
@@ -26,9 +28,9 @@ struct BlackMarket {
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;
-  Purse purse;                  // of the moneys that they ask
-  i64 refreshed = 0, free = 0;  // today
-  i64 price = 0;                // of the next refresh, in diamonds
+  Purse purse;                  // what the player has of each money that the offers cost
+  i64 refreshed = 0, free = 0;  // refreshed: how often today; free: how often it still costs nothing
+  i64 price = 0;                // what the next refresh costs, in diamonds
   Can canRefresh{};
   explicit BlackMarket(const PlayerFacts& player);
   bool operator==(const BlackMarket&) const = default;

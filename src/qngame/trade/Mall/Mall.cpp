@@ -9,7 +9,7 @@
 #include "qngame/shared/world/ways.h"
 
 namespace {
-/// From when on the yuanbao auction has a piece, beside the days of its row.
+/// From when on the yuanbao auction sells a piece. The days in MallItemData count as well.
 struct AuctionData {
   i64 open_day, merge_times, merge_day;
 };
@@ -65,7 +65,7 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
 }
 
 namespace {
-/// Ways lead to the mall only for what it has today.
+/// Tells whether the mall has a thing on some other day, but not today: then no way to that thing leads there.
 struct Shelves {
   Shelves() { replies<&Shelves::isSoldAnotherDay>(this); }
   bool isSoldAnotherDay(const Ask::isSoldAnotherDay& q) {
@@ -82,7 +82,7 @@ struct Shelves {
 const Service<Shelves> shelves{Life::Game, 213};
 }  // namespace
 
-/// Nothing else tells of pieces that are sold once, but the player may have made a better one by himself.
+/// Pieces that are sold only once call by themselves, as nothing else tells of them; but not once the player has a better one.
 bool calls(const MallGoods& goods) {
   const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
   return goods.can && (goods.row->isRed || (isHadOnce && isBetterNow({.item_type = goods.row->item_type})));

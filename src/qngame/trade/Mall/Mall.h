@@ -2,7 +2,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};  // how often goods were bought: for good, and since midnight
+constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};  // how often goods were bought: ever, and since midnight
 
 namespace c2s {
 struct mall_buy {
@@ -20,8 +20,8 @@ struct MallItemData {
 };
 struct MallGoods {
   const MallItemData* row = nullptr;
-  i64 left = 0;  // of those that the player may still buy
-  Can can{};     // buy one
+  i64 left = 0;  // how many the player may still buy
+  Can can{};     // whether the player can buy one now
   bool operator==(const MallGoods&) const = default;
   bool isSame(const MallGoods& o) const { return row == o.row; }
 };
@@ -32,11 +32,12 @@ constexpr i64 unlimited = 999;
 
 std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
 std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
-bool calls(const MallGoods& goods);  // marked ones, and better pieces: the page's badge is lit, and their button glows
+/// Whether the goods' button glows, and the page's badge with it: for marked goods and better pieces that the player can buy.
+bool calls(const MallGoods& goods);
 constexpr i64 countKey(const MallItemData& row) { return row.id_type * 10000 + row.id; }
 constexpr ModuleType countOf(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
 
-/// The tabs.
+/// A tab of the mall's window.
 struct MallData {
   i64 id;
   std::string_view title;

@@ -42,7 +42,7 @@ struct Mall : Playing {
 TEST_F(Mall, goodsComeAndGoWithTheDays) {
   const auto shelf = [this](i64 day) {
     List ids = on(3, day);
-    std::erase_if(ids, [](i64 id) { return !std::set<i64>{16, 18, 19, 20, 21, 22, 23}.contains(id); });  // others may stand beside them
+    std::erase_if(ids, [](i64 id) { return !std::set<i64>{16, 18, 19, 20, 21, 22, 23}.contains(id); });  // other goods may be on sale, too
     return ids;
   };
   EXPECT_EQ(shelf(1), (List{16, 19, 18}));
@@ -66,7 +66,7 @@ TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
   EXPECT_TRUE(leads(harness, forBadges));
   EXPECT_FALSE(leads(blood, forBadges));
   the<TipController>().showTipsGetItem(blood);
-  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // whose bosses have it
+  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the bosses there leave it
   on(3, 15);
   EXPECT_TRUE(leads(harness, forYuanbao));
   on(3, 40, 1, 5);
@@ -106,7 +106,7 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
   };
   Belongings own(session());
   for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
-  own.give(YuanBao, 45000), own.give(Diamond, 75);  // ten of them, or five
+  own.give(YuanBao, 45000), own.give(Diamond, 75);  // enough for ten, or for five
   EXPECT_EQ(shown(), std::pair(true, false));
   own.give(Diamond, 300);
   EXPECT_EQ(shown(), std::pair(false, true));
@@ -122,7 +122,7 @@ TEST_F(Mall, whoPressesAgainWhileTheLineHangsBuysOnce) {
     {
       const HeldLine line;
       for (int again = 0; again < 3 && the<ViewManager>().isOpened(window); ++again) the<Screen>().click(widget(window, "btnBuy")), step(1);
-      EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "he sees that it isn't done yet";
+      EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "the open window shows that it isn't done yet";
     }
     EXPECT_EQ(quick ? sent<c2s::quick_buy>().size() : sent<c2s::mall_buy>().size(), 1u);
     step(0.2);
@@ -133,7 +133,7 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
   step(1);
   const auto calls = [] { return the<RedDotManager>().isRedById(100124000); };
-  EXPECT_TRUE(calls());  // nothing else tells what this money is for
+  EXPECT_TRUE(calls());  // only this badge tells what the money is good for
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
   const auto buy = [&](const char* card) {
@@ -142,11 +142,12 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
     step(0.5);
     return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
   };
-  for (i64 card : {0, 1}) EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "the next one calls";
-  EXPECT_EQ(buy("1"), 0);  // the first piece comes first
+  for (i64 card : {0, 1})
+    EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "only the next piece of the chain calls";
+  EXPECT_EQ(buy("1"), 0);  // the first piece must be bought before it
   EXPECT_EQ(buy("0"), 5000);
   EXPECT_EQ(buy("1"), 18000);
-  send<c2s::mall_buy>(4, 7, 1);  // not again
+  send<c2s::mall_buy>(4, 7, 1);  // each piece is sold only once
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
   EXPECT_EQ(buy("2"), 41000);
@@ -158,7 +159,7 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   for (auto package : {PACKAGE_TYPE_LWZB, PACKAGE_TYPE_HERO_LWZB})
     Belongings(session()).put({.item_type = 20010050, .grid = getEquipPosByItemType(20010050), .package_type = package});
   step(1);
-  EXPECT_FALSE(calls());  // they have made better ones
+  EXPECT_FALSE(calls());  // player and hero have better ones by now
 }
 
 TEST_F(Mall, aPageBeginsWithWhatCalls) {
@@ -179,7 +180,7 @@ TEST_F(Mall, aPageBeginsWithWhatCalls) {
   for (i64 piece = 0; piece < 12; ++piece) send<c2s::mall_buy>(4, firstOfChain + piece, 1), step(0.2);
   turnTo(5);
   turnTo(4);
-  EXPECT_TRUE(shows(firstOfChain + 12)) << "the next piece";
+  EXPECT_TRUE(shows(firstOfChain + 12)) << "the page begins with the next piece";
 }
 
 TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
@@ -218,8 +219,8 @@ TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
 }
 
 TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
-  constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece, for as much
-  constexpr i64 asked = 10;                                     // turns
+  constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece for each job, at one price
+  constexpr i64 asked = 10;                                     // the turns that it asks for
   const auto doubt = [&](i64 id) {
     open(Open::MallBuyView{auctionPage, id});
     return plainText(text("MallBuyView", "doubt"));
@@ -232,7 +233,7 @@ TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
   for (const bool hero : {false, true}) setTurns(session(), hero, asked);
   step(0.2);
   EXPECT_EQ(doubt(ofWarriors), "");
-  EXPECT_EQ(doubt(ofMages), "");  // the hero is one
+  EXPECT_EQ(doubt(ofMages), "");  // the hero is a mage
   EXPECT_EQ(doubt(ofTaoists), "该装备不适合您穿戴");
   wear(ofWarriors);
   EXPECT_EQ(doubt(ofWarriors), "战力不高于已穿戴的装备");
@@ -251,7 +252,7 @@ TEST_F(Mall, itsTablesFitTogether) {
     }
     for (auto& row : table<MallItemData>().group(page.id)) {
       EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
-      EXPECT_GT(row.price_nums, 0) << page.id << " " << row.id << " is for nothing";
+      EXPECT_GT(row.price_nums, 0) << page.id << " " << row.id << " costs nothing";
       const double price = double(row.price_nums) / double(row.item_nums);
       EXPECT_EQ(prices.try_emplace({row.item_type, row.price_type}, price).first->second, price) << page.id << " " << row.id;
     }
@@ -265,10 +266,11 @@ TEST_F(Mall, itsTablesFitTogether) {
   }
 }
 
-/// A crystal costs what it turns into, and yuanbao stand for diamonds. What is lacking can be bought at once, too.
+/// Otherwise players would pay far too much who take the first offer that they see. A crystal is compared with the things in it, and
+/// yuanbao with diamonds; the popup that sells what is lacking counts, too.
 TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
   constexpr double yuanbaoOfADiamond = 300;
-  std::map<List, std::set<double>> prices;  // of one item, or of one of each, in diamonds
+  std::map<List, std::set<double>> prices;  // by thing, or by the things in a crystal: what one of each costs, in diamonds
   for (i64 page : {1, 3, 7})
     for (auto& row : table<MallItemData>().group(page)) {
       const auto held = table<GiftItemTypeData>().find(row.item_type);
@@ -306,7 +308,7 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
   EXPECT_EQ(owned(first), before - first.price);
   send<c2s::buy_on_black_market>(first.place);
   step(0.2);
-  EXPECT_EQ(owned(first), before - first.price);  // once
+  EXPECT_EQ(owned(first), before - first.price);  // a place sells only once
 
   const i64 diamonds = myself().owned(Diamond);
   for (i64 n = 1; n <= 4; ++n) {

@@ -8,7 +8,7 @@ struct auction_item_update {  // a new highest bid
   static constexpr MsgId id{319};
   i64 item_id, cur_price, owner_id;
 };
-struct auction_item_info_synchro {  // a listing, new or once more
+struct auction_item_info_synchro {  // a listing, new or told anew
   static constexpr MsgId id{320};
   i64 item_id = 0, item_type = 0;
   List data{};  // fields of the item: code, value, code, value ...
@@ -41,10 +41,10 @@ struct Listing {
   bool operator==(const Listing&) const = default;
 };
 Listing listingOf(const s2c::auction_item_info_synchro& m);
-/// A tenth of the way from the starting price to the fixed one above the highest bid, on a ladder that ends there.
+/// The price of the next bid. Bids climb from the starting price to the fixed one, a tenth of the way at a time.
 i64 nextBid(const Listing& listing);
 
-constexpr i64 CAN_SALE_MAX_GRID_NUM = 6;  // listings of a player
+constexpr i64 CAN_SALE_MAX_GRID_NUM = 6;  // how many listings a player may have
 
 /// How many of a stack are put on sale, and for how much each: 1 <= low <= fixed <= 10 times the item's price.
 struct AskingPrice {
@@ -54,8 +54,8 @@ struct AskingPrice {
   void setNum(i64 wanted) { num = std::clamp<i64>(wanted, 1, stack); }
   void stepLow(int by);
   void stepFixed(int by);
-  void setLowShare(double share);    // of the fixed price
-  void setFixedShare(double share);  // of the most
+  void setLowShare(double share);    // share: of the fixed price
+  void setFixedShare(double share);  // share: of most()
 
  private:
   void halveLow() { low = std::max<i64>((fixed + 1) / 2, 1); }
@@ -67,7 +67,8 @@ struct AskingPrice {
 struct WatchKind {
   i64 key;
   std::string_view name;
-  i64 req_days, otherwise;  // shown from that day on; the value until the player changes it
+  /// The server's day from which on it is shown, and the value until the player changes it.
+  i64 req_days, otherwise;
   bool (*accepts)(const Item& item);
 };
 std::span<const WatchKind> watchKinds();

@@ -12,7 +12,7 @@ constexpr HudIcon paimai{9};
 
 namespace Event {
 struct ListingsChange {
-  bool removed = false;  // lists are shorter now
+  bool removed = false;  // true: a listing has gone, and lists are shorter now
 };
 struct WatchChange {};
 }  // namespace Event
@@ -23,10 +23,10 @@ class PaiMaiController : public BaseController {
   PaiMaiController();
   void reset() override;
   void disconnect() override { listings.clear(), forgetAsked(); }
-  void reconnect() override { dispatch(Event::ListingsChange{}); }  // all have been told anew
+  void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has told all listings anew
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
-  std::vector<Listing> getMySaleItems() const;  // the one that ends first in front
+  std::vector<Listing> getMySaleItems() const;  // those that end first come first
   static bool getIsCanAuctionItemData(const Item& item);
 
   bool checkIsMyNoticeItemType(const Item& item) const;
@@ -53,13 +53,13 @@ class PaiMaiController : public BaseController {
   void forgetAsked() { asked.clear(), putting.reset(), purchases.clear(); }
   void confirm(i64 item_id);
   std::map<i64, Listing> listings;
-  std::map<i64, std::string> asked;  // by item: what to tell when it's done
+  std::map<i64, std::string> asked;  // by item: what the player reads when it's done
   std::optional<std::string> putting;
   struct Purchase {
     i64 item_type = 0, purse = 0;     // purse: diamonds before it was paid
-    bool came = false, gone = false;  // the goods into the bag; their listing
+    bool came = false, gone = false;  // came: the goods are in the bag; gone: their listing has ended
   };
   std::map<i64, Purchase> purchases;
-  Timer patience, outcome;  // patience: what the server refuses is never done
+  Timer patience, outcome;  // patience: ends the wait where the server refuses, and nothing comes
   std::optional<Listing> notice;
 };

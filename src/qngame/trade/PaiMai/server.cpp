@@ -10,12 +10,12 @@
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 
 namespace {
-/// The auction house: others sell from the start, bid against the player, and buy what he sells.
+/// The auction house: others sell from the start, bid against the player, and buy from them.
 struct Auction {
   std::map<i64, Listing> listings;
-  std::map<i64, double> rivals;  // when somebody else bids on it
+  std::map<i64, double> rivals;  // by listing: when somebody else will bid on it
   i64 lastId = 900000;
-  i64 purse = 300;  // what others still spend on his goods today
+  i64 purse = 300;  // what others can still spend on the player's goods today
 };
 const Kept<Auction> kept{"Auction"};
 constexpr i64 another = 2003;  // one of the other players
@@ -44,7 +44,7 @@ Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   tell(s, kept);
   return kept;
 }
-/// An ordinary piece that the player could wear and hasn't found yet: of such ones he hears unless he has said no.
+/// Offers an ordinary piece that is better than what the player wears. Players are told of such pieces unless they have switched that off.
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
@@ -54,7 +54,7 @@ void offerPiece(Session& s) {
     return;
   }
 }
-/// Once nothing of theirs is left, the others have more to sell.
+/// When nothing is left of what the others sell, they offer more.
 void offerAnew(Session& s) {
   struct Offer {
     i64 item_type, num, low, fixed;
@@ -78,14 +78,16 @@ void pay(Session& s, i64 player, i64 amount) {
   if (player == s.character.id && amount) Belongings(s).give(Diamond, amount);
 }
 i64 winnerOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
-/// A piece comes back with all that was made of it, and waits until there is room.
+/// Whether the bag has room for what the player gets from this listing. Only pieces that have been improved need it: their listing stays
+/// until a cell is free.
 bool hasRoom(Session& s, const Listing& l) { return winnerOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
-/// Goods that nobody has bought are no gain, as often as they are put on sale.
+/// Gives back goods that nobody has bought. That isn't told or counted as a gain, however often they are put on sale.
 void takeBack(Session& s, const Item& item) {
   Belongings(s, Belongings::Silent).give(item.item_type, item.item_num);
   for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
 }
-/// While it was on sale the player may have chosen another hero, for whom all has changed that lay in the bag.
+/// The hero's piece as the present hero wears it. If the player has chosen another hero while the piece was on sale, only what lay in the
+/// bag was changed for that hero.
 i64 forWhoeverIsThere(Session& s, const Item& item) {
   return checkEquipBelong(item, ServerPlayer(s).who(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
@@ -106,7 +108,7 @@ void finish(Session& s, i64 id) {
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
   auction(s).rivals.erase(id);
-  offerAnew(s);  // before he hears that this is gone: his list is shown again then
+  offerAnew(s);  // first, as the client shows its list anew once it hears that this one is gone
   s.send(s2c::auction_del_item_synchro{id});
 }
 void finishInTime(Session& s, i64 id) {
@@ -116,7 +118,7 @@ void finishInTime(Session& s, i64 id) {
     s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
 }
 void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
-  pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid has his money back
+  pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid gets their money back
   if (listing.owner_id == s.character.id && bidder != s.character.id)
     s.send(s2c::server_tip{text("您对%s的出价已被超过，%s钻石已退回", getItemName(listing.item.item_type), listing.cur_price)});
   listing.owner_id = bidder, listing.cur_price = price;

@@ -18,7 +18,7 @@ Listing listingOf(i64 low, i64 now, i64 fixed) {
 }
 constexpr i64 sword = 1011890;
 struct AuctionHouse : Playing {
-  inline static i64 spent;  // as goals and events count it
+  inline static i64 spent;  // diamonds, as goals and events count them
   const OnSpend counts{[](Session&, Money money, i64 amount) { spent += money == Diamond ? amount : 0; }};
   AuctionHouse() {
     spent = 0;
@@ -32,7 +32,7 @@ struct AuctionHouse : Playing {
       if (listing.item.item_type == item_type) return &listing;
     return nullptr;
   }
-  /// Gives the cell of the bag where it lies.
+  /// Returns the cell of the bag where the sword lies.
   i64 putMergedSword() {
     Belongings own(session());
     Item piece{.item_type = sword, .grid = *own.freeCell()};
@@ -48,7 +48,7 @@ struct AuctionHouse : Playing {
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
     const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
-    if (std::ranges::none_of(cells, shows)) list.scrollTo(1e6), step(0.1);  // what nobody may sell comes last
+    if (std::ranges::none_of(cells, shows)) list.scrollTo(1e6), step(0.1);  // what can't be sold comes last
     const auto at = std::ranges::find_if(cells, shows) - cells.begin();
     for (; times; --times) click("PaiMaiPageChildView_2", ::text("myItemList.%s", at)), step(0.15);
     step(0.3);
@@ -81,7 +81,7 @@ TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
 TEST_F(AuctionHouse, whoIsOutbidHasHisMoneyBack) {
   const i64 before = diamonds();
   the<PaiMaiController>().buy(*find(60023001), 100);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // not before the server has agreed
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // nothing is told before the server has agreed
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"竞拍成功"});
   EXPECT_EQ(diamonds(), before - 100);
@@ -133,7 +133,8 @@ TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
   EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
-/// All goods are told anew, also what the player had put on sale before: that is no answer to what he asked on the lost line.
+/// After a lost line all listings are told anew. The player's own mustn't be taken for the success of what was asked just before the line
+/// was lost.
 TEST_F(AuctionHouse, whatWasLostWithTheLineIsNoSuccess) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
@@ -332,7 +333,7 @@ TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   EXPECT_FALSE(auction.getCacheNoticeItemData());
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
 }
-/// The player is told of it without having chosen anything to watch for.
+/// Players are told of a better piece on sale even if they have never chosen what to watch.
 TEST_F(AuctionHouse, aBetterPieceThanHeWearsIsOnSaleAndTold) {
   auto& auction = the<PaiMaiController>();
   Belongings own(session());

@@ -6,8 +6,8 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Who pays on the platform's own page puts the game aside for it, often for so long that it makes a new connection when he is back, or has
-/// to be started again. Then he doesn't see come what he has paid for, and is told of it.
+/// Tells players of payments that have arrived while they were away. Those who pay on the platform's own page put the game aside for it,
+/// often for so long that it needs a new connection or a new start: then they don't see arrive what they have paid for.
 class PaidWhileAway : public Owner {
  public:
   PaidWhileAway() {
@@ -24,7 +24,7 @@ class PaidWhileAway : public Owner {
     if (isFirst || unseen()) remember();
   }
   void onPayment() {
-    if (the<GameData>().isInScene && unseen()) remember();  // it comes before his eyes
+    if (the<GameData>().isInScene && unseen()) remember();  // the player sees it arrive
   }
 };
 const Service<PaidWhileAway> service{Life::Game, 222};

@@ -27,7 +27,7 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
             std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
 }
-/// Who was away when it ended hears of it when he is back.
+/// Tells players that their card has ended; those who were away then, when they are back.
 const OnTick cards{OnTick::Features, [](Session& s) {
                      for (const auto& [end, name] : {std::pair(VIP_WEEK_CARD_END, "周卡"), {VIP_MONTH_CARD_END, "月卡"}}) {
                        const i64 moment = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end);
@@ -53,7 +53,7 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
-  constexpr double onTheWay = 2;  // from his touch to its arrival; nobody finds the next day's offer as quickly
+  constexpr double onTheWay = 2;  // seconds from the player's touch to the payment's arrival; nobody finds the next day's offer so quickly
   const Payment payment{id, goods->rmb, worth, ordered.value_or(s.server.calendar.now()) - onTheWay};
   for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
 

@@ -4,13 +4,13 @@
 
 constexpr HudButton BUTTON_VIPZC{4}, BUTTON_SC{5};
 
-/// What the player has paid for, as the server keeps it. Everybody asks by the questions of Ask.h.
+/// What the player has paid for, as the server keeps it. Other features ask for it by the questions of Ask.h.
 
-/// A tier of MODULE_TYPE_SCZL.
+/// How far the player is with a tier of sponsorship, in MODULE_TYPE_SCZL.
 enum Sponsorship : int { SPONSORSHIP_NONE, SPONSORSHIP_BOUGHT, SPONSORSHIP_AWARD_TAKEN };
 constexpr i64 sponsorshipTiers = 5;
 
-/// What new players have for some minutes, for nothing: keys of the module, with the time at which each ends.
+/// What new players can try for some minutes without paying. The keys of the module hold the time at which each trial ends.
 constexpr ModuleType MODULE_TYPE_TRIALS{243};
 enum Trial : int { TRIAL_MEMBERSHIP = 1, TRIAL_WEAPON };
 constexpr i64 trialSeconds = 240;

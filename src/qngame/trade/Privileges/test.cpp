@@ -33,7 +33,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
   EXPECT_FALSE(ask(Ask::isJhZkorYk{2}));
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(Diamond), diamonds);
-  buy(201);  // what is left of it stays
+  buy(201);  // the days that are left of the first card aren't lost
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * Time::day);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * Time::day);
@@ -44,7 +44,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
 
 namespace {
 struct Payments : Playing {
-  /// Things, diamonds, and what is unlocked: no payment is merely counted there.
+  /// All that the player has: things, diamonds, and what is unlocked. A payment that is merely counted doesn't change this.
   i64 held() {
     const Belongings own(session());
     i64 all = own.money(Diamond);
@@ -76,7 +76,7 @@ TEST_F(Payments, alwaysBringSomething) {
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
   pay(15, 0, {601});  // ordered on the last day of such packs
   pay(9, 1, {1201});
-  pay(9, 1, {1201, 2005, 12402});        // who waits for the first payment may send a second one
+  pay(9, 1, {1201, 2005, 12402});        // players who wait for the first payment may send a second one
   constexpr i64 formerSponsorships = 8;  // no button sells them
   for (i64 type = 1; type < 200; ++type)
     for (i64 place = 1; type != formerSponsorships && getRecharge(type * 100 + place); ++place)

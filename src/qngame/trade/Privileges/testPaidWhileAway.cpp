@@ -4,7 +4,7 @@
 
 struct PaidWhileAway : Playing {};
 
-/// On the platform's own page, say.
+/// Otherwise players who have paid on the platform's own page wouldn't know whether it has worked.
 TEST_F(PaidWhileAway, isToldOnceWhenThePlayerIsBack) {
   constexpr i64 thirtyYuan = 102;
   login();
@@ -13,7 +13,7 @@ TEST_F(PaidWhileAway, isToldOnceWhenThePlayerIsBack) {
   step(1);
   line().cut();
   step(8);
-  EXPECT_EQ(told(), "") << "he has seen it come";
+  EXPECT_EQ(told(), "") << "the player has seen it arrive";
   the<Game>().applicationDidEnterBackground();
   recharge(session(), thirtyYuan);
   recharge(session(), thirtyYuan);

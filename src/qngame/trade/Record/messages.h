@@ -2,7 +2,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 namespace s2c {
-struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big prize}
+struct record_info {  // type: a RecordType; data: mostly {item type, count, unused, 1 for a big prize}
   i64 type;
   Written user_name;
   List data;
@@ -16,5 +16,5 @@ struct query_record {  // each entry comes as a record_info
 };
 }  // namespace c2s
 namespace Event {
-struct Record_Data_Change : s2c::record_info {};  // one more
+struct Record_Data_Change : s2c::record_info {};  // one more entry
 }  // namespace Event

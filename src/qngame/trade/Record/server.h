@@ -2,6 +2,6 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// The player, or somebody else, has won something of which others read. The latest are kept for whoever asks.
+/// Logs what the player, or `who`, has won, for others to read. The latest entries are kept, and sent to whoever asks.
 void addToLog(Session& session, RecordType type, List data, std::string_view who = {});
-void forgetLog(Session& session, RecordType type);  // of what begins anew
+void forgetLog(Session& session, RecordType type);  // when the draws of that type begin anew

@@ -18,7 +18,7 @@ void SourceTipController::reset() {
   draining.stop(), flight.stop();
 }
 void SourceTipController::tell(SourceTipType type, const SourceGain& gain) {
-  constexpr double timeToSee = 0.9;  // it stands there before it flies, and would cover the next one
+  constexpr double timeToSee = 0.9;  // seconds until it flies off: before that, it would cover the next one
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
   Widget* button = ask(Ask::getRSystemBtn{gain.button});
   if (!button) return;

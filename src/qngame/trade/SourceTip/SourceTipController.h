@@ -7,7 +7,7 @@ struct SourceGain {
   i64 item_type = 0, num = 1;
   HudButton button{};  // to which the first drop of a piece flies
 };
-enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2 };  // god costume, the first drop of a piece
+enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2 };  // 1: pieces of god costume; 2: the first drop of a piece
 
 namespace Open {
 struct SourceTipView {

@@ -11,8 +11,8 @@
 namespace TlbyConst {
 constexpr i64 TLBY_TLL = 60021060, tokenPrice = 1000;  // the token of a draw, and what a missing one costs in diamonds
 constexpr i64 TLMB_BAO_DI_TIMES = 100;                 // draws after which a divine piece is certain
-constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // draws for a wish, wishes a stage
-constexpr i64 XL_TODAY_SCORE = 2000;                   // that bosses give in a day
+constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // draws for one wish, and wishes in a stage
+constexpr i64 XL_TODAY_SCORE = 2000;                   // the most that bosses give in a day
 constexpr i64 SHOW_OPEN_DAY = 7;
 struct Bonus {
   i64 pos, add_score;  // percent, for a divine piece worn there
@@ -23,8 +23,9 @@ constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, 
 constexpr ModuleType MODULE_TYPE_FOREVER_FLAG{51}, MODULE_TYPE_RXDR_DATA{71}, MODULE_TYPE_XUNBAO_BLACK_DATA{76};
 /// Keys of MODULE_TYPE_RXDR_DATA.
 enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
-constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // of MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG
-constexpr i64 chapterNow = 0, chapterKills = 10;        // of SYSTEMDATA_TYPE_TLBY_DATA; 1 to 8: the look of who unsealed it
+constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // keys of MODULE_TYPE_XUNBAO_BLACK_DATA, of MODULE_TYPE_FOREVER_FLAG
+/// Keys of SYSTEMDATA_TYPE_TLBY_DATA. Those from 1 to 8 hold the look of the player who has unsealed that chapter.
+constexpr i64 chapterNow = 0, chapterKills = 10;
 
 struct TlbyStageData {
   i64 stage, end_day, up_item_type;
@@ -44,7 +45,7 @@ struct TlbyChapterData {
   i64 count, req_monster_lv, req_zslv, open_days;
   std::span<const i64> item_types, item_nums;
 };
-/// Prizes that join the hunt.
+/// Further prizes that can be drawn for a while.
 struct TlbyExtraData {
   i64 id, act, merge_times, merge_day, close_merge_times, close_merge_day;
   std::span<const i64> item_types, item_nums;
@@ -58,16 +59,18 @@ struct Hunt {
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
-  double getTlmbOverTime() const { return comingEnd(endOf(stage())); }  // of the last one also where a further one has just been added
+  /// The end of the open stage. That is right even if an update has just added a stage after this one, while this one is back for a week.
+  double getTlmbOverTime() const { return comingEnd(endOf(stage())); }
   double endOf(i64 stage) const;
-  i64 stageByCalendar() const;  // that ought to be open now
-  bool isOfThisCalendar() const { return row() && (row()->end_day >= 1000) == (who.calendar().mergeCount > 0); }  // no merge has ended it
+  i64 stageByCalendar() const;  // the stage that ought to be open now
+  /// False if a merge has ended the open stage.
+  bool isOfThisCalendar() const { return row() && (row()->end_day >= 1000) == (who.calendar().mergeCount > 0); }
 
-  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // of that activity, and one of the days after a merge
+  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // all of that activity, and one of those that come by date
 
   bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
   i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }
-  i64 lacks(i64 draws) const;  // tokens
+  i64 lacks(i64 draws) const;  // how many tokens are missing for so many draws
   i64 untilCertain() const;
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
   Claim stateOf(i64 tier) const;       // from 1
@@ -86,10 +89,10 @@ struct Hunt {
 
   // the chapters
   i64 getTlbyCurStage() const { return who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterNow]; }
-  i64 killsOf(const TlbyChapterData& chapter) const;  // its target once it is over
+  i64 killsOf(const TlbyChapterData& chapter) const;  // the full number once it is over
   Claim stateOf(const TlbyChapterData& chapter) const;
   Can mayOpen(const TlbyChapterData& chapter) const;
 
  private:
-  double comingEnd(double end) const;  // of this week, when that has passed
+  double comingEnd(double end) const;  // if that has passed, the same time of the coming week
 };

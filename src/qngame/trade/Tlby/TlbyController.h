@@ -34,5 +34,5 @@ class TlbyController : public BaseController {
   void sync_aty_xunbao_pool(const s2c::sync_aty_xunbao_pool& m) { actId = m.state == 1 ? m.aty_id : 0; }
   void fest_xunbao_result(const s2c::fest_xunbao_result& m) { dispatch(Event::HuntExtra{{.item_type = m.itemtype, .item_num = m.num}}); }
   std::vector<Find> log;
-  i64 actId = 0;  // of the activity that adds prizes
+  i64 actId = 0;  // the activity that adds prizes now; 0: none
 };

@@ -13,7 +13,7 @@ struct xunbao_draw_result {
 };
 struct xunbao_box_result {
   static constexpr MsgId id{10250};
-  i64 prize = 1;  // of the pool of wishes
+  i64 prize = 1;  // its place in the pool of wishes, from 1
 };
 struct xunbao_times_result {
   static constexpr MsgId id{10257};
@@ -31,7 +31,7 @@ struct fest_xunbao_result {  // a festival's extra yield of the last draw
 namespace c2s {
 struct open_treasure_map {
   i64 item_type;
-  bool goes_on;  // without a way to the place of another map
+  bool goes_on;  // true: the next map of a series, to which the player is led without a guide
 };
 struct xlmb_draw {
   i64 count;
@@ -51,13 +51,13 @@ struct take_daren_prize {
 }  // namespace c2s
 
 namespace Open {
-/// Items just won. The popup that is open already shows these instead.
+/// Items just won. If the popup is open already, it shows these instead.
 struct xunBaoAwardResult {
   std::vector<Item> awards{};
   std::string value1{};  // rich text below them
   std::string title = "yctg_txt1.png";
-  int new_line_num = 0;   // items to a line; 0: all on one
-  bool treasure = false;  // of a dig: offers the next map
+  int new_line_num = 0;   // how many items stand in a row; 0: as many as fit
+  bool treasure = false;  // the items were dug out: the popup offers the next treasure map
 };
 struct TlbyAwardShowView {
   s2c::xunbao_draw_result result{};
@@ -66,7 +66,7 @@ struct TlbyOpenTip {
   i64 chapter = 1;
 };
 struct TlbyBoxView {
-  i64 fulfilled = 0;  // the wish to which its arrow turns
+  i64 fulfilled = 0;  // the wish to which its arrow turns; 0: the arrow rests
 };
 struct xunBaoAwardTip {
   i64 tier = 1;
@@ -74,7 +74,7 @@ struct xunBaoAwardTip {
 }  // namespace Open
 namespace Event {
 struct HuntDrawn {};  // the log of finds has grown
-struct HuntExtra {    // by a festival's yield
+struct HuntExtra {    // a festival has added something to a draw
   Item item{};
 };
 }  // namespace Event

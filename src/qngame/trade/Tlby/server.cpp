@@ -37,7 +37,7 @@ void tellActivity(Session& s) {
   const i64 act = activityOf(ServerPlayer(s));
   s.send(s2c::sync_aty_xunbao_pool{act, act > 0});
 }
-/// At a festival twenty hunts at once bring something of it as well: what it gives to everybody on its first day.
+/// During a festival, twenty draws at once also bring what the festival gives to everybody on its first day.
 void addFestivalYield(Session& s) {
   for (auto& festival : s.character.part<std::vector<Festival>>()) {
     const i64 type = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1][1][1]["itemtype"].number();
@@ -48,7 +48,8 @@ void addFestivalYield(Session& s) {
 
 // ---- chapters: the whole server's, of which the local one has only this player
 
-/// The next chapter opens as soon as its player and its day have come, and the one before it is done. Says which, 0 for none.
+/// Opens the next chapter once the one before is done, its day has come, and a player has made the turns that it asks for. Returns its
+/// number; 0: none has opened.
 i64 unseal(Session& s) {
   auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
   const ServerPlayer player(s);
@@ -70,7 +71,8 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 const OnTick unsealing{OnTick::Features, [](Session& s) {
                          if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
                        }};
-/// What a stage owes at its end: prizes for draws and for the score of bosses, and the first of the things that can still be wished.
+/// What players are still owed at the end of a stage: prizes for draws and for the score of bosses, and for each wish that is left the
+/// first thing that they haven't got yet.
 const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   const Hunt hunt(player);
   const auto add = [&](const char* offer, i64 n, std::span<const i64> types, std::span<const i64> nums) {
@@ -86,10 +88,10 @@ const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
     if (!hunt.isWished(i64(n) + 1)) add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1)), --wishes;
 }};
 struct HuntEnd {
-  double of = 0;  // the stage
+  double of = 0;  // when the open stage ends
 };
 const Kept<HuntEnd> huntEnd{"HuntEnd"};
-/// With each day another stage may begin, or the last one once more, with everything anew.
+/// On each day another stage may begin, or the last one once more: then all counts start anew.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) tellActivity(s);
                      numbers.set(s, HUNT_FREE_USED, 0);

@@ -27,7 +27,7 @@ struct TreasureHunt : Playing {
     step(0.1);
   }
   size_t stored() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).size(); }
-  i64 beDay(i64 day) {  // of the server; how many days the stage still has
+  i64 beDay(i64 day) {  // moves the server on to that day; returns how many days the stage still has
     auto& calendar = getServer().calendar;
     calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
     getServer().sendCalendar();
@@ -96,14 +96,14 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
     step(1.5);
     const auto& rare = widget("TlbyAwardShowView", "img_MB");
     ASSERT_TRUE(rare.visible);
-    EXPECT_FALSE(widget("TlbyAwardShowView", "chest").isShown()) << "it shines through";
+    EXPECT_FALSE(widget("TlbyAwardShowView", "chest").isShown()) << "the chest would shine through the prize";
     byKey ? dispatch(Event::KeyReleased{escapeKey}) : click("TlbyAwardShowView", "img_MB");
     step(0.5);
     EXPECT_FALSE(rare.visible);
     EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
   }
 }
-/// The table names the prize as a piece for no job, which would never rise.
+/// The table names the prize as a piece without a job. Such a piece could never be raised.
 TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
   set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
   send<c2s::xlmb_draw>(i64(1));
@@ -204,7 +204,7 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
   EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
   EXPECT_EQ(extraOn(20), 0u);
 }
-/// Whoever draws at midnight sees what he draws for.
+/// Otherwise players who draw at midnight would see other prizes than they can win.
 TEST_F(TreasureHunt, thePoolChangesWithItsStageInAnOpenWindow) {
   auto& calendar = getServer().calendar;
   calendar.set(20261227'235958);
@@ -234,7 +234,7 @@ TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   EXPECT_EQ(beDay(27), 2);
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
-/// Accounts hold their stage by its number: a further one can only have the next that is free, whenever it is to come.
+/// Accounts hold their stage by its number. So a new stage gets the next free number, even if it takes place before others.
 TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
   the<ConfigManager>().replace(
       "TlbyStageData",
@@ -245,8 +245,8 @@ TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
 }
-/// A further stage that begins while the last one is back for a week waits for its end, and leaves the draws of that week. The countdown
-/// had stood at nothing.
+/// If an update adds a stage while the last one is back for a week, that week goes on to its end, and its draws count. The countdown once
+/// stood at zero then.
 TEST_F(TreasureHunt, aStageAddedWhileTheLastOneComesAgainLetsThatGoOn) {
   constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
@@ -281,7 +281,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   EXPECT_GT(hunt().rxdrScore(), 0);
   EXPECT_TRUE(comes("TlbyOpenTip"));
   step(65);
-  EXPECT_FALSE(isOpen("TlbyOpenTip")) << "over the field of who isn't there";
+  EXPECT_FALSE(isOpen("TlbyOpenTip")) << "it covers the hunt of a player who is away";
   the<ViewManager>().open("TlbyView");
   click("TlbyView", "btnJump");
   step(0.2);
@@ -290,7 +290,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
 }
 TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
-  goToTown();  // where no loot comes beside it
+  goToTown();  // where no loot comes into the bag meanwhile
   for (i64 n = 0; n < 20; ++n) setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0), send<c2s::xlmb_draw>(i64(1)), step(0.05);
   step(0.3);
   ASSERT_EQ(stored(), 20u);

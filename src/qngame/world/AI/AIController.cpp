@@ -34,13 +34,13 @@ AIController::AIController() {
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt, &Me::onLead>();
   replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState, &Me::tellHunt>(this);
 }
-void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // if no other map comes until then
-/// Auto-battle gathers on its way.
+void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // seconds, or sooner on another map
+/// The hunt that goes on, or AI_STATA_NONE. Gathering belongs to it: auto-battle does that on its way.
 AIStata AIController::tellHunt(const Ask::getHunt&) {
   const AIStata plan = getPlan();
   return plan == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(plan) ? plan : AI_STATA_NONE;
 }
-/// The player has come here for something else, and hunts here: a task under way would call him back.
+/// The player has come here for something else, and hunts here: a task under way would lead them away again.
 void AIController::leaveTask(const Ask::leaveTask&) {
   if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);
 }
@@ -56,7 +56,7 @@ void AIController::reset() {
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
-  later.stop();  // whoever has other plans
+  later.stop();  // the fight that was to begin later
   if (state == stata) return;
   auto& scene = the<SceneController>();
   if (stata == AI_STATA_ALL_MAP_HUNTER && scene.getMapAIType() != MAP_AI_TYPE_1) the<AllMapHunter>().onExit();
@@ -73,11 +73,11 @@ void AIController::forceDoTask() {
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().forceDoTask();
 }
 
-/// An error in a step is reported, and the next frame takes another.
+/// An error in a step is reported, and the next frame takes another step.
 void AIController::onTimer(double dt) {
   const auto* scene = maybe<SceneController>();
   if (!scene || !scene->getMainPlayerVo()) return;              // between two maps
-  if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
+  if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // otherwise a fight could be over before the curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
     if (isHunt(stata)) moveOnUnattended();
@@ -93,7 +93,7 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// Auto-battle stays on while the player waits for somebody to come, but the main screen doesn't say then that he fights.
+/// Auto-battle stays on while the player waits for enemies to come, but the main screen doesn't call that a fight.
 void AIController::lookForEnemies(double dt) {
   const auto& targets = the<TargetController>();
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();
@@ -105,22 +105,23 @@ void AIController::showFight() {
   the<HudController>().setGuaJiStata(alone < patience);
 }
 
-// ---- who has put the game aside ----
+// ---- for players who have put the game aside ----
 //
-// No night is to be lost, whatever he was at. He goes on by himself
-//   after a minute, where he looks for enemies and nobody is left          leaveWhereNobodyIsLeft
-//   after ten, where he stands idle                                        goOnUnattended
-//   after ten, in a field far below him, or on a map without monsters      moveOnUnattended
-//   with the next login, on whatever device, if he hunted when he left     goOnAsBefore
-// Where huntOn() leads is for the server to say (localserver/worldways.cpp). What would keep him from it, such as a popup that waits for an
-// answer, looks for `unattended` itself.
+// No night is to be lost, whatever the player was doing. The character goes on by itself
+//   after a minute, where it looks for enemies and nobody is left          leaveWhereNobodyIsLeft
+//   after ten, where it stands idle                                        goOnUnattended
+//   after ten, in a field far below its level, or without any monsters     moveOnUnattended
+//   with the next login, on any device, if it hunted when the player left  goOnAsBefore
+// The server decides where huntOn() leads (localserver/worldways.cpp). Whatever would hold the player up, such as a popup that waits for an
+// answer, checks `unattended` itself.
 
-/// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
-/// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
-/// again don't keep him there, nor what he touches in windows meanwhile: there he looks after other things.
+/// Leads the player out of places where nobody is left to fight: the town, or a land whose fight is over. In the town, the main task is
+/// pointed out first; after a minute without a touch the hunt goes on elsewhere, unless the player wants to wait (stayHere). Elsewhere,
+/// three minutes at windows are enough, whatever is touched there. Only monsters count as somebody to fight: other players may come again
+/// and again.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
-  constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
-  constexpr double atWindows = 3 * patience;       // a victory's own one has closed by then
+  constexpr double patience = 60, whoReads = 0.1;  // while the player reads a window, a second counts as a tenth of one
+  constexpr double atWindows = 3 * patience;       // by then the window of a victory has closed
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
@@ -141,10 +142,10 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
-  if (!standing) aiData.pick = 0;  // he has other plans than the spoils of the one enemy whom he has beaten
+  if (!standing) aiData.pick = 0;  // the player has moved on, and doesn't wait for the loot of a beaten enemy
   if (aiData.pick > 0 && !waitsForPick(dt)) return setAIState(AI_STATA_GET_DROP);
   if (isInXinShouFB) return goOnUnattended();
-  idleTime = standing ? idleTime + dt : 0;  // on his way to hand a task in, nobody has to be shown it
+  idleTime = standing ? idleTime + dt : 0;  // whoever is on the way to hand a task in needn't be shown it
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();
@@ -153,7 +154,7 @@ void AIController::idle(double dt) {
   goOnUnattended();
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
 }
-/// Who has put the game aside at a gate that is still closed, or at a window to which a task led, doesn't find that the night is lost.
+/// Players who have put the game aside at a closed gate, or at a window to which a task led, would lose the night otherwise.
 void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
@@ -162,11 +163,12 @@ void AIController::goOnUnattended() {
   else if (the<TargetController>().getNearestMonster())
     setAIState(AI_STATA_KILLLMONSTER);
   else if (!isActivityMap(map))
-    setAIState(AI_STATA_ALL_MAP_HUNTER);  // none comes to where he stands
+    setAIState(AI_STATA_ALL_MAP_HUNTER);  // no monster comes to this place
   else if (myself().told<s2c::fight_state>().isOver)
-    setAIState(AI_STATA_KILLLMONSTER);  // takes what is free there, and then leads him out
+    setAIState(AI_STATA_KILLLMONSTER);  // gathers what is free there, and then leads the player out
 }
-/// Monsters far below him teach next to nothing: a night among them would be lost. So it would where none live, as in the camp abroad.
+/// Monsters far below the player's level teach next to nothing, and some maps have none, such as the camp abroad: a night there would be
+/// lost.
 void AIController::moveOnUnattended() {
   constexpr double patience = 10;
   const i64 map = the<MainPlayData>().mapId;
@@ -180,13 +182,13 @@ void AIController::chooseField(i64 map) {
   chosenField = isOutgrown(map) ? map : 0;
   the<UserDefaults>().setInteger(fieldKey(), chosenField);
 }
-/// Who comes back to that field has still chosen it; elsewhere he has other plans.
+/// Players who come back to the field that they chose have still chosen it; on another map they have other plans.
 void AIController::gameStartCallback() {
   frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
   goOnAsBefore();
   if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
 }
-/// Who hunted when he left hunts on, also from another device. A task waits for his touch.
+/// Whoever hunted when they left hunts on, also from another device. A task waits for a touch.
 void AIController::goOnAsBefore() {
   constexpr double often = 1;
   if (the<setController>().getValueByKey(SET_TYPE_HUNTS)) DelaySetAutoGJ({});
@@ -196,7 +198,8 @@ void AIController::rememberHunt() {
   const i64 hunts = tellHunt({}) != AI_STATA_NONE;
   if (auto& settings = the<setController>(); settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);
 }
-/// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
+/// A player who has lost half their life to monsters and does nothing about it fights back: nobody is beaten to death while reading a
+/// window.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
   const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
@@ -206,10 +209,10 @@ void AIController::onHurt(const Event::Hurt& e) {
   if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
-/// Whether the player has come to where the map's own way of fighting goes on.
+/// Whether the character has done what it was sent for, so that the map's own way of fighting begins.
 bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
-  if (scene.canNotMove()) return false;  // he is about to travel, and has something to do there
+  if (scene.canNotMove()) return false;  // on the way to another map, for something else
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
@@ -240,15 +243,15 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 void AIController::onMap(const Event::MapChange& e) {
   picking = staysHere = false, waited = lookedAway = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
-  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the line was lost, and he has gone nowhere
+  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the line was lost, and the player is still on the same map
   if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
-    leaveTask({});  // something else has led him here
+    leaveTask({});  // something else has led the player here
   isInXinShouFB = isXinShouMap(e.mapId);
-  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there
+  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // whoever comes to a boss hunts there
   dealTheAIChange(e.mapId, true);
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
 }
-/// A boss or an elite takes the hunter's attention; what the task asks for ends the way to it.
+/// A hunter turns to a boss or an elite that comes into view. The way to a task's monsters ends when one of them does.
 void AIController::onMonster(const Event::AddMonsterEntity& e) {
   const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster) return;

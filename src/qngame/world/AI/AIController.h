@@ -9,7 +9,7 @@
 // clang-format off
 /// How far the player has got with the task that auto-battle works on.
 enum TaskStata : int {
-  TASK_STATA_NEW,     // to be found out
+  TASK_STATA_NEW,     // not found out yet
   TASK_STATA_KEJIE,   // fetch it from the NPC that gives it
   TASK_STATA_ING,     // go where its monsters are
   TASK_STATA_MAP,     // wait
@@ -18,19 +18,19 @@ enum TaskStata : int {
 };
 // clang-format on
 
-/// What a state is to work on; gone with the state.
+/// What the current state works on; another state begins with its own.
 struct AIData {
   i64 targetId = 0;  // whom to fight first
   i64 task_id = 0;
-  std::optional<AIStata> then;  // what he does when that one has fallen; else what the map asks for
+  std::optional<AIStata> then;  // what to do once that one has fallen; without it, what the map asks for
   TaskStata step = TASK_STATA_NEW;
-  bool hasAsked = false;  // to be led to what the task is about
+  bool hasAsked = false;  // the task has already led the player to what it is about
   double pick = 0;        // seconds that the fight waits for a drop
-  i64 pickTarget = 0;     // that drop
+  i64 pickTarget = 0;     // the id of that drop
 };
 
-/// Auto-battle: the player's character acts on its own, in one state at a time, of which each frame takes a step. What a map asks for by
-/// its ai_type begins when the player comes there or has nothing left to fight.
+/// Auto-battle: the player's character acts on its own. It is in one state at a time, and each frame does a little of what that asks for.
+/// What a map asks for by its ai_type begins when the player comes there, or has nothing left to fight.
 ///
 /// Any step may change the state or the map: ids are kept, never actors.
 class AIController : public BaseController {
@@ -39,23 +39,23 @@ class AIController : public BaseController {
   void reset() override;
   void gameStartCallback() override;
 
-  void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
+  void setAIState(AIStata state, const AIData& data = {});  // changes nothing, not even the data, if it is the current state
   AIStata getAIStata() const { return stata; }
-  /// What he is at in the long run: a hunt goes on after whom, or what, a touch has sent him for.
+  /// What the character does in the long run: a hunt goes on after whatever a touch has sent it to.
   AIStata getPlan() const { return aiData.then && isHunt(*aiData.then) ? *aiData.then : stata; }
   bool isNoAI() const { return stata == AI_STATA_NONE; }
   bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
   void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
-  void forceDoTask();                                           // while hunting: what a task asks for comes first, now
-  void stayHere() { staysHere = true; }                         // to wait for somebody where nobody is, until the next map
-  void chooseField(i64 map);                                    // the player has: if it is below him, he stays there unattended, too
+  void forceDoTask();                                           // while hunting: turns to what a task asks for at once
+  void stayHere() { staysHere = true; }                         // the player waits for enemies to come, until the next map
+  void chooseField(i64 map);  // the player's own choice, where auto-battle stays even if it is far below their level
 
   void setQuickPickState() { isHavePick = true; }  // all drops first, then the fight
-  void setNeedPickState() { isNeedPick = true; }   // drops before the next blow
+  void setNeedPickState() { isNeedPick = true; }   // picks up drops before the next blow
   bool isPicking() const { return picking; }       // on the way to a drop
 
-  /// Fights whatever is the target, else the nearest monster of that kind. True when the player stands idle and there is nothing to do.
-  /// Quietly: without showing on the main screen that auto-battle is on.
+  /// Fights the current target, or else the nearest monster of that kind. True when the player stands idle and there is nothing to do. With
+  /// notModifyState the main screen doesn't show that auto-battle is on.
   bool _killMonsterXinShou(double dt, bool notModifyState, i64 monsterCfg = 0) { return fight(dt, notModifyState, monsterCfg); }
 
  private:
@@ -107,11 +107,11 @@ class AIController : public BaseController {
 
   AIStata stata = AI_STATA_NONE;
   AIData aiData;
-  double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
+  double idleTime = 0, standByTime = 0;  // standByTime: seconds of standing still, where that starts a hunt
   double standing = 0;                   // seconds without a step or a blow
-  double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
-  double waited = 0;                     // seconds where nobody is left
-  double lookedAway = 0;                 // there, at windows
+  double alone = 0;                      // seconds in which the player neither moved nor saw an enemy
+  double waited = 0;                     // seconds where nobody is left to fight
+  double lookedAway = 0;                 // the same, but spent at windows
   bool staysHere = false;
   i64 chosenField = 0, lastMap = 0;
   bool isInXinShouFB = false;
@@ -119,11 +119,11 @@ class AIController : public BaseController {
   struct {
     i64 id = 0;
     double struckAt = 0;
-  } assailant;          // the last one
-  i64 aiMonsterId = 0;  // what the task asks for
-  i64 carried = 0;      // the task that he is on the way to hand in
+  } assailant;          // the last one who struck the player
+  i64 aiMonsterId = 0;  // the kind of monster that the task asks for
+  i64 carried = 0;      // the task that the player is on the way to hand in
   double nextAsk = 0;   // game time: the server has time to answer until then
   Timer later;          // until auto-battle begins
-  Timer frame;          // each one, while somebody plays
-  Timer looks;          // whether he hunts
+  Timer frame;          // in each frame, while somebody plays
+  Timer looks;          // remembers whether the player hunts
 };

@@ -14,7 +14,8 @@
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
+/// Without `only`, does all that auto-battle does in a fight. With it, fights the current target and looks only for monsters of that kind,
+/// with 0 for none.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
@@ -36,11 +37,11 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   }
   if (!target) target = findTarget(only);
   if (!target) return true;
-  if (the<GameScene>().isHeld()) return false;  // no boss falls before he has been seen
+  if (the<GameScene>().isHeld()) return false;  // no boss falls before the player has seen it
   if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
   return false;
 }
-/// Who is striking the player now: he comes before the spoils. 0: nobody.
+/// The monster that strikes the player now: it comes before the loot. 0: none.
 i64 AIController::getAssailant() const {
   constexpr double lately = 2;
   const bool strikes = gameTime() - assailant.struckAt < lately;
@@ -61,7 +62,7 @@ void AIController::_killTarget(double dt) {
   if (!me || me->getStatesConsts() != States::Idle) return;
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
-    constexpr double lastBlow = 1;  // until its spoils lie there
+    constexpr double lastBlow = 1;  // seconds until its loot lies there
     const bool mapGoesOn = !aiData.then && isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
     if (mapGoesOn) return dealTheAIChange(scene.getCurMapId(), false);
@@ -78,7 +79,7 @@ void AIController::_killTarget(double dt) {
 
 // ---- drops ----
 
-/// A moment for what was walked to; then it is taken up, if it still lies there.
+/// Waits a moment for the drop to which the player has walked. If it still lies there then, asks the server for it.
 bool AIController::waitsForPick(double dt) {
   aiData.pick -= dt;
   if (aiData.pick > 0) return true;
@@ -102,7 +103,7 @@ bool AIController::_getDrop() {
   picking = true;
   return true;
 }
-/// Until nothing is left lying about, in a corpse neither, nor has come in the last moment.
+/// Picks up drops and digs corpses until nothing is left, and nothing more has come for a moment.
 void AIController::gather(double dt) {
   if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
     _getDrop();
@@ -116,8 +117,8 @@ void AIController::onDrop(bool onSpot) {
   aiData.pick = 1;
   if (onSpot) the<DropController>().getSelf(drop);
 }
-/// The way leads on to the next drop without a halt, but not to where nothing lies any more. The fight goes on a moment after the last one
-/// was taken up, and at once when somebody else was quicker.
+/// The player walks on to the next drop without a halt, but not to a place where nothing lies any more. The fight goes on a moment after
+/// they have taken the last one, and at once when somebody else was quicker.
 void AIController::onDropRemoved(const Event::DropRemoved& e) {
   if (!aiData.pickTarget || e.drop != aiData.pickTarget) return;
   aiData.pickTarget = 0;
@@ -133,7 +134,7 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
 
 // ---- corpses and things to gather ----
 
-/// True as long as one waits.
+/// Digs a corpse. True as long as there is one.
 bool AIController::digCorpse() {
   const i64 corpse = the<AIModel>().getBoss();
   if (auto* so = the<SceneController>().getActorSo(corpse)) {
@@ -153,7 +154,7 @@ bool AIController::openTreasure() {
     if (the<SceneController>().getInteractiveByConfigId(box)) return _caiji(box), true;
   return false;
 }
-/// Walks there and begins to gather. 0: whatever is in view, and then the fight goes on.
+/// Walks to the nearest thing of that kind and begins to gather. 0: anything in view, and the fight goes on when there is nothing.
 void AIController::_caiji(i64 config) {
   auto& scene = the<SceneController>();
   const auto* me = scene.getMainPlayerSo();

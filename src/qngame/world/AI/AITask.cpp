@@ -31,7 +31,7 @@ static bool isIdle() {
   const auto* me = the<SceneController>().getMainPlayerSo();
   return me && me->getStatesConsts() == States::Idle;
 }
-/// What the task asks for, or whoever in view is like it; 0 when nobody is.
+/// The kind of monster or thing that the task asks for, or one like it, if it is in view; 0: there is none.
 static i64 findPrey(const TaskReq& req) {
   const auto& scene = the<SceneController>();
   if (req.type == TASK_GATHER) return scene.getInteractiveByConfigId(req.id) ? req.id : 0;
@@ -40,7 +40,7 @@ static i64 findPrey(const TaskReq& req) {
     if (actor->isMonster() && !actor->isDie() && isAlike(req.id, actor->getConfigID())) return actor->getConfigID();
   return 0;
 }
-/// On the way to where the task's monsters are. The main screen's task leads there.
+/// Leads the player to the task's monsters, as a press on the main screen's task does.
 void AIController::lookForTask() {
   const auto req = getTaskReqData(aiData.task_id);
   const double now = gameTime();
@@ -57,11 +57,12 @@ void AIController::lookForTask() {
     const auto& foes = the<TargetController>();
     const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
     if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
-      return setAIState(AI_STATA_KILLLMONSTER);  // who waited would be beaten
+      return setAIState(AI_STATA_KILLLMONSTER);  // a player who waited would be beaten
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
   }
 }
-/// A task that leads to a window is the player's: it opens once, and meanwhile he fights whoever is near, so that he isn't beaten.
+/// A task that leads to a window is for the player: the window opens once. Meanwhile the character fights monsters close by, so that it
+/// isn't beaten.
 void AIController::leaveToPlayer(i64 task) {
   setAIState(the<TargetController>().getNearestMonster() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE);
   the<taskController>().OnClickTask(task);
@@ -94,11 +95,11 @@ void AIController::handIn() {
     default: break;
   }
   if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
-  constexpr double lastBlows = 1.5;  // which fell others of them
+  constexpr double lastBlows = 1.5;  // seconds for the loot of others that the last blows have felled
   setAIState(AI_STATA_GET_DROP, {.pick = lastBlows});
-  the<taskController>().send_task_event(task);  // nobody waits for it: it is handed in on the spot
+  the<taskController>().send_task_event(task);  // without an NPC it is handed in on the spot
 }
-/// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.
+/// Ends auto-battle and walks to the NPC, once the step or blow under way is done. A task is handed in there.
 void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
     the<SceneController>().addMainCommandFunc([this, npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
@@ -109,7 +110,7 @@ void AIController::walkToNpc(i64 npcId, i64 task) {
     });
   setAIState(AI_STATA_NONE);
 }
-/// The task was handed in from afar, or given up. What its monsters have left is still gathered.
+/// For a task that was handed in from afar, or given up: what its monsters have left is still gathered.
 void AIController::onTasks(const Event::TaskChange&) {
   if (carried && !the<taskController>().getTaskById(carried)) the<SceneController>().clearMove();
   if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))

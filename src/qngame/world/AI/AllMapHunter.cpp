@@ -19,7 +19,7 @@ namespace {
 constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
 constexpr i64 EXP_TASK_CURRENT = 3;
 
-/// Nothing more than a fight with what is there already; true when there is nothing to do.
+/// Only fights what is the target already; true when there is nothing to do.
 bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, notModifyState); }
 void stopWalking() {
   the<SceneController>().clearMove();
@@ -30,13 +30,13 @@ template <class Test> i64 configInView(Test test) {
   const auto found = std::ranges::find_if(monsters, [&](auto* m) { return m->getHp() > 0 && test(*m); });
   return found == monsters.end() ? 0 : (*found)->getConfigID();
 }
-/// The look of what the demon-slaying task asks for, while it is under way.
+/// The look of the monsters that the demon-slaying task asks for, while it is under way; 0: none.
 i64 lookOfExpTask() {
   const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, EXP_TASK_CURRENT);
   const auto own = task ? the<taskController>().getTaskById(task) : Found<PlayerTask>();
   return own && own->state == TASKSTATE_ING ? getTaskReqData(task).id : 0;
 }
-/// The kind of monster that a task asks for, by how much it matters; else the nearest.
+/// The kind of monster to kill first: what the most important task in reach asks for, or else the nearest.
 i64 firstToKill() {
   if (const i64 look = lookOfExpTask())
     if (const i64 monster = configInView([&](auto& m) { return m.getModelId() == look; })) return monster;
@@ -67,7 +67,7 @@ static double cellsTo(MapCell place) {
 size_t AllMapHunter::nearestPlace() const {
   return size_t(std::ranges::min_element(tour, {}, [](auto& stop) { return cellsTo(stop.cell); }) - tour.begin());
 }
-/// The hunter doesn't pass by monsters that he meets on his way.
+/// Monsters close by end the walk to the next place: the hunter doesn't pass by them.
 void AllMapHunter::lookAround() {
   if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
   updateFirstToKillMonster();
@@ -77,7 +77,7 @@ void AllMapHunter::lookAround() {
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
-/// In a contest whoever is close comes before its monsters, unless one is almost down, and before the way to them.
+/// In a contest a rival who is close comes before its monsters, unless one of those is almost down.
 void AllMapHunter::turnToRival() {
   constexpr double close = 5;
   auto& scene = the<SceneController>();
@@ -113,16 +113,17 @@ void AllMapHunter::hunt() {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // the nearest may be of another kind by now
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
-  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // he may just have been sent elsewhere
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // the player may have been sent elsewhere
   updateFirstToKillMonster();
-  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;  // nobody is left to be looked for
+  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;  // a won fight leaves nobody to look for
   goOnFromHere();
   isOnTour = true;
   auto& scene = the<SceneController>();
   const i64 map = scene.getCurMapId();
   scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition].cell), guard([this](bool) { onArrive(); }), 3);
 }
-/// Fights lead him away, and through places out of turn: he goes on from the nearest one, past those that he has met in this round.
+/// Fights lead the player away from the tour, and past later places of it. It goes on from the nearest place, without those already seen in
+/// this round.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
   const size_t here = nearestPlace();
@@ -133,7 +134,7 @@ void AllMapHunter::goOnFromHere() {
   }
   while (tour[curKillPosition].met) curKillPosition = (curKillPosition + 1) % tour.size();
 }
-/// On to the next place where nothing is left to fight.
+/// At a place of the tour: fights what is there, or turns to the next place.
 void AllMapHunter::onArrive() {
   if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(false)) return;
   if (const i64 monster = the<TargetController>().getNearestMonster())

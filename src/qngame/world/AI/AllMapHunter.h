@@ -16,7 +16,7 @@ class AllMapHunter : public Owner {
   void forceDoTask();
 
  private:
-  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery, isOnTour = false; }  // he doesn't stop to think
+  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery, isOnTour = false; }  // acts at once after a walk
   void lookAround();
   void turnToRival();
   size_t nearestPlace() const;
@@ -27,7 +27,7 @@ class AllMapHunter : public Owner {
   struct Stop {
     MapCell cell;
     i64 monster;
-    bool met = false;  // in this round
+    bool met = false;  // the player was near in this round, and the monster wasn't there or had fallen
   };
   std::vector<Stop> tour;
   size_t curKillPosition = 0;
@@ -37,7 +37,7 @@ class AllMapHunter : public Owner {
   Timer autoKillMonsterTimer;
 };
 
-/// To the field where a hunter of the player's level earns most, and at it.
+/// Leads to the field where a player of this level earns most, and hunts there.
 void goHunting();
-/// Back to where he hunted, if it is a field of bosses, which may be far richer; else to that one.
+/// Leads back to where the player hunted, if that is a field of bosses, which may be far richer; otherwise to the field of goHunting().
 void huntOn();

@@ -13,13 +13,13 @@ class FrameRate : public Owner {
   void onEnter(const Event::EnterGameEnd&) { isenter = true; }
   void onFrame(const Event::SceneFrame& e) {
     if (!isenter || e.delta <= 0) return;
-    constexpr double longest = 0.1;  // a pause makes none of the frames behind it slow
+    constexpr double longest = 0.1;  // so that the frames after a pause don't count as slow
     prevDeltaTime = 0.1 * std::min(e.delta, longest) + 0.9 * prevDeltaTime;
     const double rate = 1 / prevDeltaTime;
     the<HudController>().udpateFps(i64(rate + 0.5));
     if (rate < 18 && ++profileFrame >= 10) leaveOut();
     if (rate > 30) profileFrame = 0;
-    constexpr double fluent = 25, longEnough = 3;  // where thirty frames a second are all there ever are
+    constexpr double fluent = 25, longEnough = 3;  // for screens that never show more than thirty frames a second
     fluently = rate > fluent ? fluently + e.delta : 0;
     if (!shouwing && (rate > 35 || fluently > longEnough)) fluently = 0, bringBack();
   }
@@ -44,8 +44,8 @@ class FrameRate : public Owner {
       while (the<SceneController>().ShowOneSo(kind)) {}
   }
   double prevDeltaTime = 0.016;
-  double fluently = 0;   // for so many seconds
-  int profileFrame = 0;  // slow ones
+  double fluently = 0;   // for how many seconds frames have come fluently
+  int profileFrame = 0;  // how many frames were too slow
   bool isenter = false, shouwing = true;
 };
 const Service<FrameRate> service{Life::Game, 153};

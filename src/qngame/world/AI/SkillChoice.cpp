@@ -22,7 +22,7 @@ static bool isReady(i64 skill) {
   const auto known = the<SkillController>().getSkillInfo(skill);
   return known && !known->getIsCd();
 }
-/// Known, ready, and the player lets auto-battle cast it.
+/// Whether the skill is known and ready, and the player lets auto-battle cast it.
 bool SkillChoice::usable(i64 skill) {
   const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
   return isReady(skill) && the<SkillController>().isStatus(skill) &&
@@ -34,7 +34,8 @@ bool SkillChoice::hasLegendSkill() {
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
 bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayData>().anger >= 100; }
-/// A skill that the player has pressed amid auto-battle waits until it is cast: on the way to an enemy the blow is chosen again and again.
+/// The skill that the player has pressed during auto-battle, if it is ready. It waits until it is cast: on the way to an enemy the blow is
+/// chosen again and again.
 i64 SkillChoice::queued() {
   const auto known = the<SkillController>().getSkillInfo(next.skill);
   if (!known || next.until <= gameTime() || known->readyAt != next.readyAt) next = {};
@@ -138,7 +139,7 @@ void SkillChoice::castAlwaysSkill() {
   } else {
     return;
   }
-  the<SkillController>().setCd(skill, double(getSkillData(skill)->cd_ms) / 1000);  // so that it goes out once
+  the<SkillController>().setCd(skill, double(getSkillData(skill)->cd_ms) / 1000);  // so that it is cast only once
 }
 void SkillChoice::useShenQiSkill(double passed) {
   constexpr double rest = 5;

@@ -8,13 +8,13 @@
 class SkillChoice : public Owner {
  public:
   SkillChoice();
-  /// 0: none. Some skills are worth it only while hunting.
+  /// The skill to use now; 0: none. hangUp: while hunting, when some more are worth it.
   i64 getSkillID(i64 targetId, bool hangUp);
   void setNextSkillId(i64 id, double patience = 2);  // the player wants this one next, within so many seconds
-  static i64 getAlwaysSkillId();                     // cast whenever it is ready, 0: the job has none
-  static bool isCanAutoZH();                         // what was summoned and has fallen is called again
-  static bool hasLegendSkill();                      // the player and the hero may strike together, here and now
-  static bool canUseLegendSkill();                   // and anger is full
+  static i64 getAlwaysSkillId();                     // cast whenever it is ready; 0: the job has none
+  static bool isCanAutoZH();                         // whether summons that have fallen are called again
+  static bool hasLegendSkill();                      // whether the player and the hero could strike together here
+  static bool canUseLegendSkill();                   // the same, and anger is full
 
  private:
   struct Fight {
@@ -34,9 +34,9 @@ class SkillChoice : public Owner {
 
   struct {
     i64 skill = 0;
-    double until = 0, readyAt = 0;  // readyAt: of the skill when it was asked for; another one once it has gone out
+    double until = 0, readyAt = 0;  // readyAt: the skill's own when the player asked for it, which changes once it is cast
   } next;
-  double alwaysTime = 1;     // until the next try
-  bool needUseFIRE = false;  // as soon as the blow under way is done
-  double shenQiTime = 0;     // since the artefact's last strike
+  double alwaysTime = 1;     // seconds until the next try
+  bool needUseFIRE = false;  // is to be cast as soon as the blow under way is done
+  double shenQiTime = 0;     // seconds since the artefact's last strike
 };

@@ -13,7 +13,7 @@ struct getBountyMonsters {  // kinds that count for the accepted bounty on this 
 struct isAutoPickupPetActive {
   using Answer = bool;
 };
-struct isInQuiz {  // which keeps him in the town
+struct isInQuiz {  // whether the player is in the quiz, which is held in the town
   using Answer = bool;
 };
 }  // namespace Ask

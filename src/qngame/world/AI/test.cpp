@@ -62,7 +62,7 @@ struct AutoBattle : Playing {
   i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
 };
 
-/// The hunter takes up an order when he next looks around. From then on he doesn't strike back at whoever is at him.
+/// The hunter takes up an order at its next look around. From then on it doesn't stay to strike back at an attacker.
 TEST_F(AutoBattle, aHunterGoesWhereThePlayerSendsHim) {
   learn(Warrior, {10001, 10002});
   for (int moment = 0; moment < 4; ++moment) {
@@ -83,14 +83,14 @@ TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
   appear(snake, ACTOR_MONSTER, 1010001, {31, 30});
   const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = snake, .damage = 1, .hp = left}); };
   strike(40);
-  EXPECT_TRUE(ai.isNoAI());  // he may be about to do something
+  EXPECT_TRUE(ai.isNoAI());  // the player may be about to do something
   step(4);
   strike(60);
   EXPECT_TRUE(ai.isNoAI());
   strike(40);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
-/// The last land's picture stays until the next one is drawn: a boss who fell meanwhile would never have been seen.
+/// The last land's picture stays until the next one is drawn: players would never see a boss that falls meanwhile.
 TEST_F(AutoBattle, nobodyIsStruckBeforeHisLandIsSeen) {
   learn(Warrior, {10001});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
@@ -120,7 +120,7 @@ TEST_F(AutoBattle, aMapThatHuntsOnByItselfWaitsForWhoGathers) {
 TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
   struct Case {
     i64 map;
-    AIStata atEntry, withoutTarget;  // what follows when the one enemy of before is gone
+    AIStata atEntry, withoutTarget;  // withoutTarget: what follows once the single enemy is gone
   };
   for (auto [map, atEntry, withoutTarget] : {Case{103, AI_STATA_NONE, AI_STATA_NONE},
                                              {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
@@ -147,7 +147,7 @@ TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
-  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // by which it is known whether a pet picks up
+  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // a broken table, which is asked whether a pet picks drops up
   enter(419);
   lay(50, {32, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -201,7 +201,7 @@ TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
   EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
   EXPECT_EQ(choice(20, false), MAGICPRIST_HF);
   dispatch(Event::SummonChange{me, 5, true});
-  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // somebody else's
+  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // another player's
   EXPECT_EQ(choice(20), MAGA_YUELING);
   the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
   EXPECT_EQ(choice(20), MAGICPRIST_HF);
@@ -212,7 +212,7 @@ TEST_F(AutoBattle, whateverHasASwitchIsCastByItself) {
   for (auto& row : table<SkillAutoReleaseData>().all()) {
     learn(row.id, {row.magic_type});
     EXPECT_TRUE(row.always || choice(21) == row.magic_type)
-        << row.magic_type << ": SkillChoice doesn't choose it, wounded among three, for job " << row.id;
+        << row.magic_type << ": SkillChoice doesn't choose it for a wounded player among three enemies, of job " << row.id;
   }
 }
 TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
@@ -229,8 +229,8 @@ TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
   EXPECT_NE(choice(20), combined);
   std::ignore = sent<c2s::attack>();
   the<ViewManager>().open("HudSkillView");
-  widget("HudSkillView", "btnAttack").clicked();  // his own hand casts it in any case
-  widget("HudSkillView", "btnAttack").clicked();  // before the server has taken his anger
+  widget("HudSkillView", "btnAttack").clicked();  // a press casts it, even if auto-battle may not
+  widget("HudSkillView", "btnAttack").clicked();  // again, before the server has taken the anger
   step(0.8);
   const auto blows = sent<c2s::attack>();
   ASSERT_EQ(blows.size(), 2u);
@@ -242,7 +242,7 @@ TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), 10004);
-  EXPECT_EQ(choice(20), 10004);  // until it has gone out
+  EXPECT_EQ(choice(20), 10004);  // until it has been cast
   the<SkillController>().setCd(10004, 1);
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
@@ -281,7 +281,7 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   EXPECT_FALSE(sent<c2s::attack>().empty());
 
   lay(51, {30, 40});
-  ai.setNeedPickState();  // now, though there is a target
+  ai.setNeedPickState();  // drops first, even though there is a target
   step(1);
   EXPECT_TRUE(ai.isPicking());
   server(s2c::drop_disappear{51, 99});  // somebody else was quicker
@@ -315,7 +315,7 @@ TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   }
   EXPECT_EQ(taken, drops.size());
 }
-/// Spoils come to a player who stands beside them, and to sponsors from afar.
+/// Loot comes by itself to players who stand beside it, and to sponsors from afar: nobody should walk on to where it lay.
 TEST_F(AutoBattle, nobodyWalksOnToWhatHeHasAlready) {
   lay(50, {30, 40});
   ai.setAIState(AI_STATA_GET_DROP);
@@ -431,7 +431,7 @@ TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
 
 /// The character on its own in the local server's world.
 struct HuntAlone : Playing {
-  static SceneController& scene() { return the<SceneController>(); }  // another one after a restart
+  static SceneController& scene() { return the<SceneController>(); }  // not kept: a restart makes another one
   void goTo(i64 map) {
     World(session()).enterMap(map);
     step(0.2);
@@ -441,7 +441,7 @@ struct HuntAlone : Playing {
     Watch() { listen<&Watch::onKilled>(); }
     void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
   };
-  /// How many fell, and the longest time without a step or a blow while there was somebody to fight.
+  /// How many monsters fell, and the longest time without a step or a blow while there was somebody to fight.
   std::pair<int, double> watch(double seconds) {
     Watch seen;
     double still = 0, longest = 0;
@@ -454,7 +454,7 @@ struct HuntAlone : Playing {
     }
     return {seen.kills, longest};
   }
-  /// The player leaves his field for a fight, beats all who are there, touches nothing, and soon hunts in the field again.
+  /// The player leaves a field for a fight, beats everybody there, touches nothing, and soon hunts in the field again.
   void expectReturn(i64 field, const std::function<void()>& leave) {
     leave();
     step(1);
@@ -465,7 +465,7 @@ struct HuntAlone : Playing {
     EXPECT_EQ(the<MainPlayData>().mapId, field);
     EXPECT_GE(watch(60).first, 4) << field;
   }
-  /// That is after a minute, if no beast of a festival comes meanwhile.
+  /// Mostly after a minute; later if a festival's beast comes meanwhile.
   void waitUntilHeLeavesTown() {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
@@ -480,8 +480,8 @@ TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
     restart();
     login(job, 4000);
     Belongings own(session());
-    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // room for the spoils
-    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {                     // bosses alone on 419
+    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // room for the loot
+    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {  // there are only bosses on 419
       goTo(map);
       if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
       const auto [kills, still] = watch(60);
@@ -490,7 +490,7 @@ TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
     }
   }
 }
-/// On the maps of bosses it is far from one to the next.
+/// The way from one boss to the next is long on some maps.
 TEST_F(HuntAlone, seldomWalksForLong) {
   struct Blows : Owner {
     double since = 0;
@@ -512,7 +512,7 @@ TEST_F(HuntAlone, seldomWalksForLong) {
   }
   EXPECT_LT(waits, 32);
 }
-/// He goes on from where fights have led him, and no pack that comes back behind him calls him there.
+/// The hunter goes on from where fights have led it: packs that return behind it don't call it back.
 TEST_F(HuntAlone, seldomTurnsBack) {
   constexpr i64 woods = 156, far = 10, close = 4;
   login(Warrior, 300);
@@ -537,7 +537,7 @@ TEST_F(HuntAlone, seldomTurnsBack) {
   }
   EXPECT_LT(seconds, 70);
 }
-/// Who only struck whom the player strikes would mostly come too late.
+/// Companions that struck only the player's own target would mostly come too late.
 TEST_F(HuntAlone, whoGoesAlongStrikesAsLongAsAPackStands) {
   struct Blows : Owner {
     std::map<i64, int> of;
@@ -575,7 +575,7 @@ TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
   }
   EXPECT_LT(seconds, 15);
 }
-/// A quick hunter passes by the guards, too.
+/// Also a hunter who kills quickly comes by all of them, the guards included.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {
   constexpr i64 realm = 753, enough = 10 * Time::minute;
   login(Mage, 200);
@@ -600,7 +600,7 @@ TEST_F(HuntAlone, worksThroughTheTasks) {
   }
   EXPECT_EQ(tasks.getMainTaskId(), 100006);
 }
-/// A death, a walk that is broken off, and journeys.
+/// After a death, a walk that was broken off, or a journey, the character fights on.
 TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   login(Warrior, 4000);
   auto& ai = the<AIController>();
@@ -613,7 +613,7 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
-  goTo(105);  // back to its entrance, far from where he is sent
+  goTo(105);  // its entrance is far from where the player is sent next
   ai.setAIState(AI_STATA_NONE);
   scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
@@ -700,7 +700,7 @@ TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
     EXPECT_GE(watch(60).first, 4) << before;
   }
 }
-/// A hunter is in the town after a beast of a festival has fallen there, or after his own defeat.
+/// A hunter comes to the town for a beast of a festival, or after a defeat, and would stay there all night.
 TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   login(Warrior, 85);
   auto& ai = the<AIController>();
@@ -727,7 +727,7 @@ TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
   waitUntilHeLeavesTown();
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
 }
-/// A player may stand idle because a gate was still closed, say, or since his task has led to a window.
+/// Players may stand idle at a gate that was still closed, or since a task has led them to a window.
 TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
   constexpr i64 trialField = 426;
   login(Warrior, 85);
@@ -743,7 +743,7 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
-/// That is so between two packs, and in the camp abroad.
+/// Between two packs, or in the camp abroad, no monster is in sight.
 TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
   login(Warrior, 40);
   const std::pair<i64, MapCell> places[] = {{101, {67, 64}}, {2001, {50, 50}}};
@@ -758,7 +758,7 @@ TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
     EXPECT_GE(watch(90).first, 4) << map;
   }
 }
-/// A night in a field far below him would teach the hunter next to nothing.
+/// In a field far below their level, players would gain next to nothing in a night.
 TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   constexpr i64 low = 106, teleporter = 10214;
   login(Warrior, 60);
@@ -781,7 +781,7 @@ TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
-/// Who has left the game there comes back to that choice, and nobody else does.
+/// The choice is kept for players who leave the game in that field, and not taken for anybody else's on the same device.
 TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
   constexpr i64 low = 106, teleporter = 10214, somebodyElse = 2001;
   login(Warrior, 60);
@@ -800,7 +800,7 @@ TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
     EXPECT_EQ(the<MainPlayData>().mapId, isHe ? low : myField()->mapid);
   }
 }
-/// Also from another device. Who only stood there stays.
+/// A hunt goes on after the next login, also on another device. A player who only stood there stays.
 TEST_F(HuntAlone, goesOnForWhoHuntedWhenHeLeft) {
   constexpr i64 nearTown = 105, field = 115, fieldOfBosses = 164;
   struct Case {
@@ -839,7 +839,7 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-/// By hand a player fights a boss whom he has touched. Or he strikes with his skills alone, and then touches the corpse.
+/// Players who fight by hand touch the boss, or strike with skills alone and touch the corpse afterwards: both times it is dug.
 TEST_F(HuntAlone, digsForWhatABossHidesAlsoWhenItIsOver) {
   login(Warrior, 300);
   constexpr i64 boss = 1030007;
@@ -874,12 +874,12 @@ TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
   World(session()).beatFoes(i64(1) << 50);
   for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
     const auto at = scene().getMainPlayerPosition();
-    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // to one of them
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // towards another player
     step(8);
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// Where the foe was alone a night would earn nothing.
+/// On a map with a single enemy, a night after its fall would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   login(Warrior, 100);
   World(session()).enterField();
@@ -887,11 +887,11 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   const i64 field = the<MainPlayData>().mapId;
   const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
                                            [] { send<c2s::enter_monster_tower>(); },
-                                           [this] { World(session()).enterMap(712); }};  // a hall of others, where only its lord stands
+                                           [this] { World(session()).enterMap(712); }};  // a shared hall, where only its lord stands
   for (auto& enter : entries) expectReturn(field, enter);
 }
-/// Bosses of some fields leave far more than the field of his level, where he had spent the night. In some halls one hunts as well; where
-/// the way in costs something, only a dungeon leads back.
+/// Some fields of bosses bring far more than the field of the player's level: a hunter who has left one for a fight must come back to it.
+/// Some halls count as such fields, too. Where the way in costs something, only a dungeon leads back.
 TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
   constexpr i64 fieldOfBosses = 164, classHall = 205, paidFor = 753, lordsHall = 712, ownLand = 382;
   login(Warrior, 300);
@@ -903,7 +903,7 @@ TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
     expectReturn(field, leave);
   }
 }
-/// Nobody lives in the camp, and the player has put the game aside.
+/// No monsters live in the camp, and the player has put the game aside.
 TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
   constexpr i64 field = 164;
   login(Warrior, 300);
@@ -915,7 +915,7 @@ TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
   EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_GE(watch(60).first, 4);
 }
-/// Unless it is where he has just been beaten.
+/// The hunt goes on in that field, unless the player has just been beaten there.
 TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
   constexpr i64 field = 164, lordsHall = 712, classHall = 205;
   login(Warrior, 300);
@@ -964,12 +964,12 @@ TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
   for (int looks = 0; looks < 12 && the<MainPlayData>().mapId != field; ++looks) {
     the<ViewManager>().open("BagBaseView");
     step(20);
-    EXPECT_TRUE(isOpen("BagBaseView")) << "it stays while he travels";
+    EXPECT_TRUE(isOpen("BagBaseView")) << "a window stays open while the player travels";
     click("BagBaseView", "closeBtn");
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// On the way to a boss he doesn't hunt, and is brought to the town when nobody answers.
+/// On the way to a boss players don't hunt. If they are beaten there and nobody answers, they are brought to the town.
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   login(Warrior, 85);
   the<AIController>().setAIState(AI_STATA_NONE);
@@ -992,7 +992,7 @@ TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
   waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
-/// Who chooses to rise in the town wants to dress, or to make room, before he meets again who has beaten him.
+/// Players who choose to rise in the town want to change gear or to make room, before they meet the same enemy again.
 TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   login(Warrior, 30);
   goTo(105);
@@ -1022,7 +1022,7 @@ TEST_F(HuntAlone, waitsForTheNextOnesWhereHisTaskHasLedHim) {
   EXPECT_EQ(aside(4), 0);
   EXPECT_GT(aside(30), 9);
 }
-/// The server lets nobody go from a fight that has cost something, and he would stand there until he is beaten.
+/// The server lets nobody leave a fight that has cost something: if a task ended the fighting, the player would stand there until beaten.
 TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
   login(Warrior, 300);
   the<ViewManager>().openNow("HeroTowerView");
@@ -1054,7 +1054,7 @@ TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
-/// A stone leads home from the bag, which stays open; so does the arena's page, as matches are made in the town.
+/// Both ways leave a window open: a stone used from the bag, and the arena's page, as matches are made in the town.
 TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
   login(Warrior, 30);
   constexpr i64 hunt = 100009, stone = 60021043;
@@ -1081,7 +1081,7 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
   step(1);
   the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
   the<ViewManager>().openNow("kuafuBaseView");
-  for (int press = 0; press < 2; ++press) {  // all who live there are far too strong for him: he is told so first
+  for (int press = 0; press < 2; ++press) {  // the first press only warns: all monsters there are far too strong
     EXPECT_FALSE(the<GameData>().isKuaFu());
     click("kuafuBaseView", "page.0.btnChallenge");
     step(4);

@@ -13,7 +13,7 @@ struct EscortCart : Playing {
   SceneController& scene = the<SceneController>();
   EscortCart() { login(); }
   World world() { return World(session()); }
-  i64 behind() {  // cells
+  i64 behind() {  // how many cells the cart is behind
     const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
     return std::max(std::abs(car.x - me.x), std::abs(car.y - me.y));
   }

@@ -22,7 +22,7 @@ class kuafuController : public BaseController {
   i64 getCamp(const Ask::getCamp& q) { return camps[q.server ? q.server : the<MainPlayData>().server_id]; }
   template <class M> static bool enter() {
     if (!TransportUtil::is_open_sys(SYS_KUAFU_BOSS)) return false;
-    closeOnArrival();  // whoever does his task would be called back there
+    closeOnArrival();  // also leaves the task under way, which would lead the player away again
     send<M>();
     return true;
   }

@@ -16,7 +16,7 @@ namespace Ask {
 struct getCamp {
   using Answer = i64;
   i64 server = 0;
-};  // to which a server belongs in the cross-server war, 101 to 103
+};  // the camp of a server in the cross-server war, 101 to 103
 struct enterKuaFuCampMap {
   using Answer = bool;
 };  // false: there is no way there now

@@ -2,7 +2,7 @@
 #include "localserver/world.h"
 #include "qngame/world/Kuafu/messages.h"
 
-/// Three servers meet, each with a camp of its own. Who is abroad fights for that of his home.
+/// Three servers meet, each with a camp of its own. A player abroad fights for the camp of their home.
 static const OnEnter camps{OnEnter::Features, [](Session& s) {
                              s2c::kuafu_camps camps{{1, 2, 3}, {101, 102, 103}};
                              if (s.crossServer) camps.servers.push_back(s.crossServer), camps.camps.push_back(camps.camps.front());

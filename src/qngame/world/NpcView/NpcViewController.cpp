@@ -24,20 +24,20 @@ bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
 }
 void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
-/// Whoever stood there for his pay hunts on.
+/// The passion-point event is over: the result is shown, and the hunt goes on.
 void NpcViewController::bubble_end(const s2c::bubble_end& m) {
   open(Open::PassionPointResultView{m});
   ask(Ask::DelaySetAutoGJ{});
 }
 
-/// The keeper of a temple floor comes to whoever has cleared it, when there was time to pick up what lies there.
+/// The keeper of a temple floor comes to a player who has cleared it, once there was time to pick up the loot.
 void NpcViewController::onKilled(const Event::Killed& e) {
   constexpr double timeToLoot = 4;
   const auto fallen = the<SceneController>().getActorVo(e.role_id);
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
     keeper = after(timeToLoot, [this] { callKeeper(); });
 }
-/// Whoever has fallen further down passes the floors above once more.
+/// After a defeat players begin at the top again: the keepers of cleared floors come once more, and let them pass.
 void NpcViewController::onMap(const Event::MapChange& e) {
   constexpr double timeToLookAround = 1;
   if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
@@ -50,14 +50,14 @@ void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
     keeper = after(timeToClose, [this] { callKeeper(); });
 }
-/// The floors are wide: whoever sends him away, or reads something else, meets him again. Who has put the game aside answers nobody, and
-/// hunts on elsewhere.
+/// Opens the keeper's window where the floor is cleared, and again after a while: the player may have closed it, or was reading something
+/// else. A player who has put the game aside doesn't answer, and hunts on elsewhere.
 void NpcViewController::callKeeper() {
   constexpr double timeToWander = 20;
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
-  const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // on the last floor
+  const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // set only on the last floor
   if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
   if (!getNpc(npc)) return tryGates();
   if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return huntOn();
@@ -65,7 +65,7 @@ void NpcViewController::callKeeper() {
   keeper = after(timeToWander, [this] { callKeeper(); });
 }
 
-/// Where nobody keeps the way down one of the gates is it: who hunts on comes by them all, and tries each.
+/// Where no keeper guards the way down, it is one of several gates. A hunter comes by all of them, and tries each.
 void NpcViewController::tryGates() {
   constexpr double timeToPass = 1;
   const bool isNear = bool(the<SceneController>().getInteractiveByConfigId(0));
@@ -74,7 +74,8 @@ void NpcViewController::tryGates() {
   keeper = after(timeToPass, [this] { callKeeper(); });
 }
 
-/// Triple pay lies there for whoever takes it up: who fights by himself does that first, and again when somebody has taken it from him.
+/// In the passion-point event, a box on the ground triples the pay. Auto-battle takes it up first, and again when somebody has taken it
+/// away.
 void NpcViewController::seekPay() {
   constexpr double timeToPass = 1;
   constexpr i64 triple = 3;
@@ -87,7 +88,7 @@ void NpcViewController::seekPay() {
   keeper = after(timeToPass, [this] { seekPay(); });
 }
 
-/// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.
+/// Hands in the main task if it ends at this NPC. Otherwise one of the speakers opens a window, or the NPC just talks.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
   auto& speakers = NpcSpeaker::inOrder();
   const i64 npc = e.npc;

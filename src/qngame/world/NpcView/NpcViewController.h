@@ -23,7 +23,7 @@ class NpcViewController : public BaseController {
   Timer keeper;
 };
 
-/// An NPC of an event.
+/// An NPC that leads into an event.
 struct activeEnterDate {
   i64 npcid;
   std::string_view dest1, dest2, title;

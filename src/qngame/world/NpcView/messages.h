@@ -43,22 +43,22 @@ namespace Ask {
 struct getLeftYaBiaoCnt {  // escorts that are left today
   using Answer = i64;
 };
-struct checkTLSBSJ {  // a dragon-slayer piece can be forged
+struct checkTLSBSJ {  // whether a dragon-slayer piece can be forged now
   using Answer = bool;
 };
-struct checkTLSZ {  // one can be raised
+struct checkTLSZ {  // whether a worn one can be raised
   using Answer = bool;
 };
-struct checkHaveTLEquip {  // one is worn
+struct checkHaveTLEquip {  // whether one is worn
   using Answer = bool;
 };
-struct isBossBeaten {  // and not back yet
+struct isBossBeaten {  // whether it has fallen and isn't back yet
   using Answer = bool;
   i64 boss = 0;
 };
 }  // namespace Ask
 
-/// Each opens for the NPC that the player talks to.
+/// The dialogs: each opens for the NPC that the player talks to.
 namespace Open {
 struct NpcDefaultView {
   i64 npcId = 10101;
@@ -81,7 +81,7 @@ struct NpcFuncTL {
 struct NpcYaBiaoView {
   i64 npcId = 10402;
   std::string viewName = "yabiaoBaseView";  // what its button opens
-  i64 showLv = 0;                           // a requirement level
+  i64 showLv = 0;                           // the level that it takes, for check_level()
 };
 struct shenyi_Npc {
   i64 npcId = 10403;
@@ -91,10 +91,11 @@ struct PassionPointResultView {
 };
 }  // namespace Open
 
-/// Who speaks for an NPC announces it beside its own code. False: it is somebody else.
+/// Opens something when the player talks to an NPC. It is announced beside the code of whatever the NPC is for, and returns false for other
+/// NPCs.
 ///   const NpcSpeaker master{[](i64 npc) { return npc == expNpc && the<ViewManager>().open("LyfmView"); }};
 struct NpcSpeaker : Registered<NpcSpeaker> {
-  enum Turn : int { Own, OfEvents };  // an event says something of many NPCs, also of some who have a speaker of their own
+  enum Turn : int { Own, OfEvents };  // events come last: they also have words for NPCs with a speaker of their own
   explicit NpcSpeaker(bool (*talks)(i64 npc), Turn turn = Own) : Registered(turn), talks(talks) {}
   bool (*talks)(i64 npc);
 };

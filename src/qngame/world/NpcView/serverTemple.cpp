@@ -12,17 +12,17 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// The Maya temple. From floor to floor the bosses must fall and the way takes scrolls, which they leave. The sixth has four gates; one of
-/// them leads to the last floor.
+/// The Maya temple. To go down a floor players beat its bosses, and pay with scrolls that these leave. The sixth floor has four gates; one
+/// of them leads to the last floor.
 namespace {
 using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
-constexpr i64 above = 550;  // the maps of the floors follow it
+constexpr i64 above = 550;  // the map above the first floor; those of the floors follow it
 constexpr i64 gatesOn = 6, firstGate = 5560001;
 
 const EventMap floors[] = {{above + 1, 1.1},  {above + 2, 0.9}, {above + 3, 0.7}, {above + 4, 0.6},
                            {above + 5, 0.55}, {above + 6, 0.5}, {above + 7, 0.45}};
 
-i64 floorOf(Session& s) {  // 0: somewhere else
+i64 floorOf(Session& s) {  // 0: the player is somewhere else
   const i64 map = World(s).getMap();
   return map > above && map <= above + mayaFloors ? map - above : 0;
 }
@@ -30,7 +30,7 @@ i64 deepest(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DE
 bool isCleared(Session& s, i64 floor) {
   return std::ranges::none_of(getTempleFloor(above + floor)->bossId, [&](i64 boss) { return bossStands(s, boss); });
 }
-/// Whoever comes to a floor for the first time has earned what the one above promises.
+/// The first time that players come to a floor, they get the prize that the floor above has promised.
 void enterFloor(Session& s, i64 floor) {
   if (floor > deepest(s)) {
     setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, floor);
@@ -52,7 +52,7 @@ Can goDown(Session& s) {
   return {};
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuse(goDown(s)); }};
-/// The first to come takes the most; nobody else of this server has got here.
+/// The first to come gets most, and nobody else of this server ever comes here.
 void payForLastFloor(Session& s) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;
   setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);
@@ -100,20 +100,20 @@ void showBosses(Session& s) {
   if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
   World(s).showFight({words, i64(endOf(s, mayaTemple))});
 }
-/// The event in which the player came; 0: none.
+/// When the event ends in which the player came to the temple; 0: the player hasn't been there.
 struct TempleVisit {
   double ends = 0;
 };
 const Kept<TempleVisit> templeVisit{"TempleVisit"};
-/// With the event the temple closes, and whoever has come to its end without asking for his prize has it, too. The next time everything
-/// begins anew, also for whoever was away in between.
+/// The temple closes with the event. Players who have reached the last floor and not asked for the prize get it then. At the next event
+/// everything begins anew, also for players who were away in between.
 const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
                     auto& visit = s.character.part<TempleVisit>().ends;
                     const double ends = endOf(s, mayaTemple);
                     if (ends && (!visit || visit == ends)) {
                       visit = ends;
-                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);  // he has left nothing there
+                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);  // the player is done and has left
                       return showBosses(s);
                     }
                     visit = 0;

@@ -33,7 +33,7 @@ struct Npcs : Playing {
   void be(std::vector<std::pair<RoleAttribute, i64>> values) {
     for (auto [key, value] : values) the<MainPlayData>().update(key, value);
   }
-  std::string open(i64 npc) {  // which dialog
+  std::string open(i64 npc) {  // returns the name of its dialog
     dispatch(Event::NPCClicked{npc});
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
@@ -71,7 +71,7 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
-/// Who answers first would depend on the order of the build.
+/// With two speakers, the order of the build would decide which of them players meet.
 TEST_F(Npcs, noneHasTwoSpeakersOfItsOwn) {
   login(Warrior, 300);
   for (auto& npc : table<NpcData>().all()) {
@@ -108,7 +108,7 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
   EXPECT_TRUE(state());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "活动未开启");
-  begins(17);  // another one
+  begins(17);  // another event
   EXPECT_TRUE(state());
   begins(2);
   EXPECT_FALSE(state());
@@ -123,7 +123,7 @@ TEST_F(Npcs, anEventThatNobodyJoinsIsNamed) {
   begins(2);
   EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
 }
-/// Who chooses the town when he has fallen is led back to his hunt, too: he would sit idle there.
+/// Players who fall and choose the town are led back to their hunt, too: they would sit idle there.
 TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -140,7 +140,7 @@ TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// The player has followed a link of a window that fills the screen.
+/// A link in a window that fills the screen has led the player to the NPC.
 TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
   struct Case {
     i64 npc, date;
@@ -160,7 +160,7 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// The player's line was lost on the way, or the server holds him in a fight that he has paid for.
+/// The player's line was lost on the way, or the server holds them in a fight that they have paid for.
 TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -203,7 +203,7 @@ TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
   EXPECT_EQ(enter(10337), "活动未开启");
   begins(12);
   EXPECT_EQ(enter(10337), "sent");
-  EXPECT_EQ(enter(55201), "");  // not on its floor
+  EXPECT_EQ(enter(55201), "");  // the player isn't on that keeper's floor
   the<MainPlayData>().mapId = 552;
   EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
 }
@@ -250,7 +250,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(myself().owned(60012003), luck + 1);
   step(1);
   open(10348);
-  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");  // once each time, and nothing calls him
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");  // a feast is joined once, and calls nobody any more
   at(20261223'180000);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -261,7 +261,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Who had left the one at noon behind its first leader met only the guards in the evening.
+/// Players who had left the feast at noon after its first leader met only the guards in the evening.
 TEST_F(Npcs, eachFeastHasItsLeaders) {
   at(20261223'120000);
   login(Warrior, 300);
@@ -300,7 +300,7 @@ TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Whoever comes by auto-battle beats all three waves, and has been in a fight.
+/// By auto-battle everybody beats all three waves, but not without a wound.
 TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
   constexpr i64 cave = 708;
   for (const bool isVeteran : {false, true}) {
@@ -328,12 +328,12 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
-  EXPECT_TRUE(ask(Ask::isActivityRange{}));  // where nobody knows the others
+  EXPECT_TRUE(ask(Ask::isActivityRange{}));  // all names are hidden
   EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
-  the<AIController>().setAIState(AI_STATA_NONE);  // he is paid for standing there, too
+  the<AIController>().setAIState(AI_STATA_NONE);  // standing there is paid, too
   const i64 coins = myself().owned(YuanBao);
   step(11);
-  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more where his first blow has felled somebody
+  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more if the first blow has felled somebody
   World(session()).beatPeople();
   step(0.2);
   EXPECT_GE(myself().owned(YuanBao), coins + 12 * 200);
@@ -346,10 +346,11 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
-  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // the hunt goes on
 }
 
-/// A fighter without it has a third of the pay. The way to the herald has ended the player's hunt: here he fights without being told to.
+/// A fighter without triple pay has a third of it. The way to the herald has ended the hunt: here the character fights without being told
+/// to.
 TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   at(20261223'200000);
   login(Warrior, 1000);
@@ -361,7 +362,7 @@ TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
 }
-/// A player who sends himself to the chest is as much at the hunt as before.
+/// Players who touch the chest themselves hunt on afterwards, as if auto-battle had gone there.
 TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
   at(20261223'200000);
   login(Warrior, 1000);
@@ -377,7 +378,7 @@ TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
-/// The hero has nothing of triple pay, and nobody takes it from him: what he won stayed with him until the end.
+/// The hero can't use triple pay, and nobody could take it from the hero: won by the hero, it was lost until the end.
 TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {
   at(20261223'200000);
   login(Warrior, 300);
@@ -408,11 +409,11 @@ TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   the<ViewManager>().close("activityEnterMaYa");
   the<ViewManager>().open("BagView");
   step(21);
-  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // in front of what the player reads
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // not in front of what the player reads
   the<ViewManager>().close("BagView");
   step(21);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
-  step(10 * 60);  // nobody is there who could answer him
+  step(10 * 60);  // nobody answers the keeper
   EXPECT_NE(the<MainPlayData>().mapId, 551);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
@@ -477,7 +478,7 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
     open(10337);
     press<c2s::join_maya_temple>("activityEnterMaYa");
     step(0.5);
-    constexpr i64 ring = 4010070;  // no common piece, which would give way
+    constexpr i64 ring = 4010070;  // a rare piece: common ones would give way
     emptyBag(session());
     for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
     World(session()).beatFoes(1'000'000'000);
@@ -485,14 +486,14 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
     open(55101);
     tipsSeen(*this);
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
-    step(5);  // he has come by himself, too
+    step(5);  // by then the keeper has come by himself, too
     if (isSentAway) the<ViewManager>().close("activityEnterMaYa");
     Belongings own(session());
     ASSERT_TRUE(own.take(ring, 1));
     for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
       if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
     step(0.5);
-    EXPECT_TRUE(comes("activityEnterMaYa"));  // once more
+    EXPECT_TRUE(comes("activityEnterMaYa"));  // the keeper comes once more
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
   }
 }
@@ -532,7 +533,7 @@ TEST_F(Npcs, nothingCallsBackWhoHasPassedTheTemple) {
   World(session()).beatFoes(1'000'000'000);
   send<c2s::take_maya_temple_prize>();
   step(1.2);
-  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // what lies there is his
+  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // the player can still gather what lies there
   send<c2s::leave_map>();
   step(2.2);
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));

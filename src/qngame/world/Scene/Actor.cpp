@@ -26,7 +26,7 @@ List ActorVo::getShownStatuses() const {
   List shown = info.statuses;
   std::erase_if(shown, [](i64 status) {
     const auto row = getStatusData(status);
-    return !row || row->icon.empty();  // of a newer server, or nothing to see
+    return !row || row->icon.empty();  // unknown, as from a newer server, or without an icon
   });
   return shown;
 }

@@ -11,35 +11,35 @@ enum StatusType : int {
   STATUS_POISON = 1, STATUS_STUN, STATUS_FREEZE, STATUS_SLOW, STATUS_DAMAGE_DEC, STATUS_INVISIBLE, STATUS_FIRESWORD,
   STATUS_ROUSED,
   STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME,
-  STATUS_BUBBLE_BUFF = 200,  // and how many times over passion points are paid: 202 is double
+  STATUS_BUBBLE_BUFF = 200,  // plus the factor for passion points: 202 doubles them
 };
 enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
 enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
 // clang-format on
-constexpr i64 bubbleTimes(i64 status) {  // 0: it is another one
+constexpr i64 bubbleTimes(i64 status) {  // the factor that this status stands for; 0: it is another one
   constexpr i64 most = 9;
   return status > STATUS_BUBBLE_BUFF && status <= STATUS_BUBBLE_BUFF + most ? status - STATUS_BUBBLE_BUFF : 0;
 }
 enum class States { Idle, Move, Attack, Dead };
 
-/// What is known of somebody or something on the map. It is gone when it leaves the view: keep its id.
+/// What is known of a player, a monster or a thing on the map. The object goes when its owner leaves the view: keep the id instead.
 class ActorVo {
  public:
   explicit ActorVo(const s2c::actor_info& info);
   i64 getId() const { return info.role_id; }
-  i64 getConfigID() const { return info.config_id; }  // the row of a monster, an NPC or something to gather
+  i64 getConfigID() const { return info.config_id; }  // its row in the table of monsters, NPCs or things to gather
   i64 getModelId() const { return info.look; }
-  i64 getType() const { return monster ? monster->type : 0; }  // the higher the stronger
+  i64 getType() const { return monster ? monster->type : 0; }  // 1: elite, 2: boss
   Found<MonsterTypeData> getConfig() const { return monster; }
   const Written& getName() const { return info.name; }
   const Written& getGuildName() const { return info.guild_name; }
   i64 getLevel() const { return info.level; }
-  i64 getJob() const { return info.look / 10; }  // of players and heroes
+  i64 getJob() const { return info.look / 10; }  // only for players and heroes
   i64 getHp() const { return info.hp; }
   i64 getMaxHp() const { return info.max_hp; }
   i64 getSp() const { return info.sp; }
   i64 getMaxSp() const { return info.max_sp; }
-  i64 getServer() const { return info.server_id; }  // 0: ours
+  i64 getServer() const { return info.server_id; }  // 0: our own
   MapPoint getPosition() const { return at; }
   MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // as the server knows it
   i64 getOwner() const { return info.owner_id; }                   // whose hero, pet, summon or cart it is
@@ -61,25 +61,25 @@ class ActorVo {
   bool isMainSummon() const { return info.kind == ACTOR_SUMMON && isMine(); }
   bool isDie() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isDead() const { return isDie(); }
-  bool hasTreasure() const { return treasure; }  // a corpse that is still to be dug
+  bool hasTreasure() const { return treasure; }  // whether it is a corpse that the player can still dig
 
   bool HavaStatuBit(i64 status) const;
   const List& getStatusInfoList() const { return info.statuses; }
-  List getShownStatuses() const;                                    // that have an icon
-  i64 getJQPaoDianBuffLevel() const;                                // how many times over passion points are paid; 0: once
+  List getShownStatuses() const;                                    // those that have an icon
+  i64 getJQPaoDianBuffLevel() const;                                // the factor for passion points; 0: no such status
   i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
-  i64 getSkin() const;                                              // that a hero shows over its clothes; 0: none
+  i64 getSkin() const;                                              // what a hero shows over its clothes; 0: none
   i64 getBodyModelId() const;
   i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
   i64 getWingModelId() const { return getLook(LOOK_WING); }
   i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
   i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
 
-  const List& getAttrackList() const { return attackers; }  // of the player: other people who have struck it on this map
+  const List& getAttrackList() const { return attackers; }  // only for the player: other people who have struck them on this map
 
-  // of something to gather
+  // only for things to gather
   i64 getInteractiveId() const { return getId(); }
-  i64 getRange() const { return 1; }  // cells from which it can be reached
+  i64 getRange() const { return 1; }  // how many cells away the player may stand to gather it
   bool isCanCaiJi() const { return !isDie(); }
 
  protected:
@@ -92,10 +92,10 @@ class ActorVo {
   bool treasure = false;
 };
 
-/// Blows between a monster of this type and others go so far: who is large is hit, and hits, without standing before the other.
+/// How many cells away a monster of this type hits, and can be hit: nobody has to stand right beside a large one.
 constexpr i64 blowsReach(i64 monsterType) { return monsterType ? 2 : 1; }
 
-/// The same one as it moves and acts. Most of it makes sense for the player alone.
+/// An actor as it moves and acts. Its orders, such as doCommand(), are for the player's own character.
 class ActorSo : public ActorVo {
  public:
   using ActorVo::ActorVo;
@@ -108,18 +108,18 @@ class ActorSo : public ActorVo {
   double getMountStandHeight() const { return getRideState() ? 40 : 0; }
   i64 getTargetID() const { return target; }  // 0: none
   void setTargetID(i64 id);
-  bool isHidden() const { return hidden; }  // to keep the frames coming
+  bool isHidden() const { return hidden; }  // not drawn, so that frames come fast enough
 
   bool doCommand();              // takes the next queued command; false when there is none
-  void doIdle();                 // stands at once
-  void stopMovePathAndNoIdle();  // the path is dropped, the step under way is finished
-  void userMFD(i64 skill);       // casts it on itself
+  void doIdle();                 // stops at once; for the player, this ends the walk
+  void stopMovePathAndNoIdle();  // ends the walk, but finishes the step under way
+  void userMFD(i64 skill);       // casts the skill on itself
   void doWaJue();                // the player digs this corpse
 
  private:
   friend class SceneController;
-  void place(MapCell cell);                   // at once
-  void stepTo(MapCell cell, double seconds);  // slides there
+  void place(MapCell cell);                   // moves it there at once
+  void stepTo(MapCell cell, double seconds);  // moves it there in that time
   void face(MapCell cell);
   void act(States what, double seconds);
   bool advance(double delta);  // true when the step or blow under way has just ended

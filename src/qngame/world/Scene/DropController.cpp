@@ -25,7 +25,7 @@ void DropController::setGet(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
 }
 void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
-/// Whoever comes to it has it by his step. Who stands upon it, as when his bag was full, has to ask.
+/// A step onto a drop takes it. A player who stands on it already, as when their bag was full, has to ask for it.
 void DropController::takeWhatLiesHere() const {
   const auto& scene = the<SceneController>();
   const auto me = scene.getMainPlayerVo();

@@ -6,14 +6,14 @@
 /// Something that lies on the ground.
 struct Drop {
   i64 id = 0, item_type = 0, count = 1;
-  i64 owner = 0, args_time = 0;  // until then the owner alone may take it; 0: everybody
+  i64 owner = 0, args_time = 0;  // before args_time only the owner may take it; owner 0: everybody may
   MapPoint at{};
-  double leftUntil = 0;  // game time: tried in vain, or no way leads there
+  double leftUntil = 0;  // game time until which the player leaves it alone, having tried in vain to get it
   i64 getId() const { return id; }
   MapPoint getPosition() const { return at; }
 };
 
-/// What lies on the map.
+/// All drops on the map.
 class DropController : public BaseController {
  public:
   DropController();
@@ -21,10 +21,10 @@ class DropController : public BaseController {
   Found<Drop> getDropVoById(i64 id) const;
   const std::map<i64, Drop>& getDrops() const { return drops; }
   bool canTake(const Drop& drop) const;
-  void setGet(i64 id);         // the player stands on it: if it stays, it is left alone for a while
-  void getSelf(i64 id) const;  // asks for it
+  void setGet(i64 id);         // the player has tried to take it: if it stays, it is left alone for a while
+  void getSelf(i64 id) const;  // asks the server for it
   void takeWhatLiesHere() const;
-  void refuse(MapCell cell);  // what lies there can't be reached
+  void refuse(MapCell cell);  // no way leads there: drops on this cell are left alone for a while
 
  private:
   void drop_info(const s2c::drop_info& m);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/Figures.h"
 
-/// Who stands on a stage. Places count from its lower left corner, upwards.
+/// Somebody on a stage. x and y count from its lower left corner, upwards.
 struct StageFigure {
   i64 body = 0, weapon = 0, wing = 0;
   float x = 0, y = 0;
@@ -16,7 +16,7 @@ struct StageFigure {
 class FightStage {
  public:
   explicit FightStage(Widget& node);
-  i64 add(const StageFigure& who);  // its number
+  i64 add(const StageFigure& who);  // returns the figure's number
   bool has(i64 figure) const { return figures.contains(figure); }
   void place(i64 figure, float x, float y);
   void setVisible(i64 figure, bool visible);
@@ -24,10 +24,10 @@ class FightStage {
   void clear();
 
   void doAttack(i64 figure);                     // a plain blow
-  void cast(i64 caster, i64 target, i64 skill);  // the blow, what flies, and how it hits
+  void cast(i64 caster, i64 target, i64 skill);  // shows the blow, the flying spell and its impact
   void hit(i64 target, i64 skill);
   void dealBuffEffect(i64 figure, i64 effect, bool on);
-  void say(i64 figure, std::string text, Colour colour);  // rises from it: the name of a skill, a number
+  void say(i64 figure, std::string text, Colour colour);  // words that rise from the figure: the name of a skill, a number
 
  private:
   struct Shown {

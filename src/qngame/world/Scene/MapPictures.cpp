@@ -34,7 +34,7 @@ bool MapPictures::isWholeComing() {
   if (!isWhole || whole) return false;
   if (the<Pictures>().isComing(picture)) return true;
   whole = the<Pictures>().share(picture);
-  isWhole = bool(whole);  // a damaged one
+  isWhole = bool(whole);  // false for a damaged one
   return false;
 }
 bool MapPictures::cover(Rect place) const {

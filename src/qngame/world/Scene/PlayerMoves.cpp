@@ -32,7 +32,7 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
   const auto add = [&](MapPoint p) {
     const auto cell = MapUtil::getGridByPixel(map, p);
     if (cells.size() > 1 && cellsBetween(cells[cells.size() - 2], cell) == 1)
-      cells.back() = cell;  // over a corner, not around it
+      cells.back() = cell;  // straight on, without the corner in between
     else if (cells.empty() || cells.back() != cell)
       cells.push_back(cell);
   };
@@ -40,19 +40,19 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
     const auto to = path[i].point;
     if (i && !path[i].isJump) {
       const auto from = path[i - 1].point;
-      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;  // as the way was probed: nothing stands there
+      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;  // the path was checked in such steps: nothing stands in the way there
       for (double way = probe, length = Math::distance(from, to); way < length; way += probe) add(Math::getDistantPoint2(from, to, way));
     }
     add(to);
   }
   std::ranges::reverse(cells);
-  if (!cells.empty()) cells.pop_back();  // where the player stands
+  if (!cells.empty()) cells.pop_back();  // the cell where the player stands
   return cells;
 }
 double pixelsBetween(i64 map, MapCell a, MapCell b) {
   return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
 }
-/// The player's pace, in seconds a pixel: he goes evenly, and no slanting way is quicker than its two sides.
+/// Seconds per pixel: the player's pace is even, and a slanting way takes as long as its two sides would.
 double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   double time = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
@@ -64,7 +64,7 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   }
   return pixels > 0 ? time / pixels : 0;
 }
-/// From one side of somebody to another, on the cells around him: the shorter way if it is open, and rather before him than behind him.
+/// The cells around somebody, from one side to another: the shorter way if it is free; of two equally short ones, the one in front.
 std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
   constexpr int sides = DIRECTION_NIL, half = sides / 2;
   const int between = (to - from + sides) % sides;
@@ -75,7 +75,7 @@ std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto i
     for (int side = (from + turn) % sides; side != to; side = (side + turn) % sides) {
       const MapCell at = cellBeside(who, Direction(side));
       isOpen = isOpen && isFree(at);
-      if (side % 2 == 0) way.push_back(at);  // over the corners
+      if (side % 2 == 0) way.push_back(at);  // the way cuts the corners
     }
     if (isOpen) return way;
   }
@@ -120,8 +120,8 @@ void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArri
   const i64 there = map ? map : mapId;
   if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
 }
-/// To the left or right of somebody or something, whichever is nearer, where neither covers the other. Whoever is close enough stays where
-/// he is.
+/// Goes to the left or right of somebody or something, whichever is nearer: neither hides the other then. A player who is close enough
+/// stays.
 void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive, i64 apart) {
   const auto me = getMainPlayerVo();
   const bool isHere = me && map == mapId;
@@ -168,7 +168,7 @@ void SceneController::clearMove() {
   link.clear();
   endWalk();
 }
-/// Whoever falls and rises on the spot, or heals himself or blinks on the way, goes on to where he wanted, and does there what he came for.
+/// Interrupts the walk, which keeps its goal: a player who rises on the spot, or heals or blinks on the way, goes on to it afterwards.
 void SceneController::pauseWalk() {
   if (walk && walk->map != mapId) endWalk();
   if (walk) walk->begun = false;
@@ -184,18 +184,18 @@ bool SceneController::runCommand() {
 
 void SceneController::update(double delta) {
   if (!mapId || halted) return;
-  if (entering && getMainPlayerVo()) arrived();  // who the player is was told after the map
+  if (entering && getMainPlayerVo()) arrived();  // the server has told the player's id after their actor_info
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);
   if (auto* player = getMainPlayerSo()) {
     watch(*player);
     const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
-    if (!busy && player->state != States::Dead) nextStep(*player);  // what he came for may change who is there
+    if (!busy && player->state != States::Dead) nextStep(*player);  // last, since the end of a walk may change who is there
   }
   dispatch(Event::SceneFrame{delta});
 }
-/// Monsters close by look at him between their blows, also as they step beside him: else long ones would lie over him.
+/// Monsters beside the player face them between blows, also as they step up: otherwise long ones would lie across the player.
 void SceneController::watch(const ActorSo& player) {
   const MapCell at = player.getGridPos();
   for (auto& a : actors) {
@@ -203,14 +203,14 @@ void SceneController::watch(const ActorSo& player) {
     if (a->isMonster() && isFree && cellsBetween(a->getGridPos(), at) <= blowsReach(a->getType())) a->face(at);
   }
 }
-/// The player has nothing under way: a command, the next cell, or the end of the walk.
+/// Once the player has nothing under way, runs the next command, takes the next step, or ends the walk.
 void SceneController::nextStep(ActorSo& me) {
   if (!commands.empty()) {
     me.act(States::Idle, 0);
     runCommand();
     return;
   }
-  const bool isAlone = the<Connection>().isLost();  // he would be put back later, and what he came for never asked of the server
+  const bool isAlone = the<Connection>().isLost();  // a step would be undone later, and the server never hear what the player came for
   if (!walk || walk->map != mapId || canNotMove() || isAlone) return me.act(States::Idle, 0);
   follow(*walk);
   const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
@@ -240,7 +240,7 @@ void SceneController::follow(Walk& w) {
   w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
   w.pace = paceOf(mapId, getMainPlayerVo()->getGridPos(), w.path);
 }
-/// The player goes around a townsman who stands on his next cell, unless there is no room for that.
+/// The player goes around a townsman who stands on the next cell, unless there is no room for that.
 void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
   if (path.size() < 2) return;
   const MapCell next = path.back(), beyond = path[path.size() - 2];
@@ -287,24 +287,24 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   const auto place = getActivityTeleport(teleportId);
   if (!place) return false;
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
-  travelling = gameTime() + answerTime;  // a step from here would lead astray there
+  travelling = gameTime() + answerTime;  // a step sent before the answer would lead astray on the new map
   send<c2s::teleport_event>(teleportId);
   restUntilAnswer({});
   return true;
 }
-/// {1000, 0, npc, map, x, y}
+/// Goes where `link` leads: {1000, 0, npc, map, x, y}
 void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  if (!to[2]) return orderToFight(mapId, cell);  // nobody to talk to
+  if (!to[2]) return orderToFight(mapId, cell);  // no NPC to talk to
   dispatch(Event::PlayerLeads{});
   playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
 }
 
 // ---- fighting ----
 
-/// From where neither of them covers the other.
+/// The cell beside a large enemy where neither hides the other; nothing for small ones, or where nobody can stand.
 static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
   const MapCell at = enemy.getGridPos(), beside{at.x + (from.x <= at.x ? -1 : 1) * blowsReach(enemy.getType()), at.y};
@@ -323,7 +323,7 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto there = enemy->getGridPos();
   constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels cover names
   const i64 inView = me->getGridPos().y - there.y > highest ? highest : 5;
-  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
+  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // the player comes out to fight
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);
   if (strike(skillId, targetId, reach)) return;

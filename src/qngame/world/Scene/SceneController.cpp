@@ -22,7 +22,7 @@ SceneController::SceneController() {
   listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
-/// The walk waits until the player is back where it began.
+/// After a lost line the walk waits until the player is back on the map where it began.
 void SceneController::userInfoReset() {
   auto wanted = std::exchange(walk, {});
   if (mapId) leftMap = mapId;
@@ -92,7 +92,7 @@ i64 SceneController::getMapAIType() const {
   return map ? map->ai_type : 0;
 }
 void SceneController::empty() {
-  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the next land is told later, and comes in its place
+  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the last picture stays until the next land can be drawn
   commands.clear();
   endWalk();
   actors.clear(), byId.clear(), traps.clear();
@@ -113,7 +113,7 @@ void SceneController::enter_map(const s2c::enter_map& m) {
   the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
   entering = true;
 }
-/// Else he sees nothing, and whoever writes the server doesn't know why.
+/// A server that sends no actor_info of the player leaves the screen empty: its developers learn the reason here.
 void SceneController::onEntered(const Event::EnterGameEnd&) {
   if (!getMainPlayerVo())
     log_error(text("enter_game_end: no actor_info of the player, whose role_id is %s, on map %s", the<MainPlayData>().playerId, mapId));
@@ -138,7 +138,7 @@ static void announce(const ActorVo& a) {
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
 }
-/// The player's or the hero's. How much either can have is told when it changes: that is shown with all the rest.
+/// Tells the life of the player or the hero, and its maximum only where that has changed.
 static void tellLife(const ActorVo& a) {
   if (!a.isMainPlayerType() && !a.isMainHero()) return;
   auto& who = characterOf(a.isHero());
@@ -151,9 +151,9 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   fresh->place(fresh->getGridPos());
   fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
   if (fresh->isDie()) fresh->state = States::Dead;
-  const ActorVo a = *fresh;  // whoever hears of it may change who is there
+  const ActorVo a = *fresh;  // a copy: whoever hears of it may change who is there
   if (auto& known = byId[m.role_id]) {
-    constexpr i64 onTheWay = 2;  // cells: who is told anew in the middle of a step goes on with it
+    constexpr i64 onTheWay = 2;  // cells: an actor that is told anew in the middle of a step goes on with it
     if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
       const auto at = known->getGridPos();
       known->info = m, known->monster = fresh->monster;
@@ -189,7 +189,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   if (m.ms > 0) {
-    constexpr double late = 0.12;  // the next step may come so much later: others arrive then, so that they go on evenly
+    constexpr double late = 0.12;  // seconds by which the next step may be late: others take so much longer for each, and so go on evenly
     a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000 + (a->isMainPlayerType() ? 0 : late));
     return;
   }
@@ -198,7 +198,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     a->act(States::Idle, 0);
     return pauseWalk();
   }
-  a->doIdle();  // when it is the player: the server sees it elsewhere than we do, or doesn't let it travel
+  a->doIdle();  // for the player: the server has them elsewhere than we do, or doesn't let them travel
   if (a->isMainPlayerType()) travelling = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
@@ -215,7 +215,7 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   if (!a) return;
   const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id), unhurt = a->info.hp == a->info.max_hp;
   const auto by = getActorVo(m.killer_id);
-  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());  // later its own blows turn it
+  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());  // its first attacker; later its blows turn it
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;
@@ -229,7 +229,7 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   dispatch(Event::Killed{m.role_id, m.killer_id});
   if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});
 }
-/// Whether it is one more of those who fight the player.
+/// Notes who strikes the player; true for somebody new among the attackers.
 bool SceneController::noteAttacker(ActorSo& victim, i64 id) {
   const auto who = getActorVo(id);
   if (!victim.isMainPlayerType() || !who || who->isMine() || !(who->isPlayerType() || who->isHero() || who->isMirror())) return false;

@@ -13,9 +13,9 @@ struct SceneInfo {
 
 /// The map that the player is on and who is in view; walking, fighting and travelling.
 ///
-/// There is one walk at a time. Its arrival action runs where the way ends, never within the call that asked, and hears whether the player
-/// stood there already. A walk that is replaced or broken off never calls it; asking again for the walk that is under way changes nothing.
-/// A death only delays it.
+/// There is one walk at a time. Where it ends, its onArrive runs, never within the call that asked for the walk, and is told whether the
+/// player stood there already. The onArrive of a walk that is replaced or broken off never runs. Asking again for the walk under way only
+/// replaces its onArrive. A death only delays a walk.
 class SceneController : public BaseController {
  public:
   using OnArrive = std::function<void(bool onSpot)>;
@@ -25,13 +25,13 @@ class SceneController : public BaseController {
   void disconnect() override;
   void update(double delta);  // each frame, after the timers
 
-  // who is in view; null or nothing for others
+  // who is in view; for others these return null or nothing
   ActorSo* getActorSo(i64 id);
   Found<ActorVo> getActorVo(i64 id) const;
   ActorSo* getMainPlayerSo();
   Found<ActorVo> getMainPlayerVo() const;
   Found<ActorVo> getMonsterByConfigId(i64 config) const;      // a living one
-  Found<ActorVo> getInteractiveByConfigId(i64 config) const;  // the nearest; 0: of any kind
+  Found<ActorVo> getInteractiveByConfigId(i64 config) const;  // the nearest; config 0: of any kind
   ActorSo* getCarSo(i64 playerId);
   const std::vector<std::unique_ptr<ActorSo>>& getActors() const { return actors; }  // in the order in which they came
   std::vector<const ActorVo*> getActors(ActorKind kind) const;
@@ -54,18 +54,18 @@ class SceneController : public BaseController {
   void setMainPlayerTargetId(i64 id);
   bool isInSafeArea() const { return safe; }
   bool canNotMove() const;                   // dead, stunned, or on the way to another map
-  void clearMoveError() { travelling = 0; }  // forgets that way
+  void clearMoveError() { travelling = 0; }  // forgets that the player is on the way to another map
 
   // walking; map 0 is the current one, to any other the player travels first
   void mainPlayerMoveTo(i64 map, MapPoint to, OnArrive onArrive = {}, i64 stopCells = 0);
   void mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive = {});
-  void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // wherever it stands by then
-  void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);                // near enough to speak
-  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);                           // and speaks to it: Event::NPCClicked
-  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);  // by the player himself: see Event::PlayerLeads
-  void orderToFight(i64 map, MapCell to, i64 stopCells = 0);                     // and it begins again there
-  void clearMove();                                                              // the walk and all that was to follow it
-  void addMainCommandFunc(std::function<void()> fn);  // in place of the walk, once the step or blow under way is done
+  void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // follows it if it moves
+  void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);  // near enough to speak; apart: cells
+  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);                                    // and speaks to it: Event::NPCClicked
+  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);  // as the player's own order: see Event::PlayerLeads
+  void orderToFight(i64 map, MapCell to, i64 stopCells = 0);                     // the same, and the character begins to hunt there
+  void clearMove();                                                              // drops the walk and all that was to follow it
+  void addMainCommandFunc(std::function<void()> fn);  // runs before the walk goes on, once the step or blow under way is done
 
   // travelling
   bool onTaskTeleport(i64 taskId);
@@ -74,18 +74,19 @@ class SceneController : public BaseController {
 
   // fighting
   void playerSkillAttack(i64 skillId, i64 targetId);  // walks into reach first
-  void sendAttack(MapCell at, i64 skillId);           // on a place, whatever the player is doing
+  void sendAttack(MapCell at, i64 skillId);           // casts at a place, whatever the player is doing
   bool checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const;
   void trySendMapCarmove(i64 carId, Direction direction);
 
-  // what is left out while frames come too slowly
+  // what isn't drawn while frames come too slowly
   void showState5(bool hide) { hidesWings = hide; }
   void showState6(bool hide) { hidesTitles = hide; }
   bool areWingsHidden() const { return hidesWings; }
   bool areTitlesHidden() const { return hidesTitles; }
-  bool hideEffects(bool hide) { return std::exchange(hidesEffects, hide) != hide; }  // of others' skills; whether that changed anything
+  // The effects of others' skills. Returns whether that changed anything.
+  bool hideEffects(bool hide) { return std::exchange(hidesEffects, hide) != hide; }
   bool areEffectsHidden() const { return hidesEffects; }
-  bool hideOneSo(ActorKind kind);  // false: none left
+  bool hideOneSo(ActorKind kind);  // false: there was none left
   bool ShowOneSo(ActorKind kind);
 
  private:
@@ -96,8 +97,8 @@ class SceneController : public BaseController {
     OnArrive onArrive{};
     bool begun = false, onSpot = true;
     std::vector<MapCell> path{};  // the next step last
-    double pace = 0;              // seconds a pixel
-    i64 comer = 0;                // who may come to meet him: the walk ends where he is near enough
+    double pace = 0;              // seconds per pixel
+    i64 comer = 0;                // an enemy who may come closer: the walk ends as soon as it is near enough
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);
@@ -140,12 +141,12 @@ class SceneController : public BaseController {
   std::map<i64, MapCell> traps;
   i64 mapId = 0, gathered = 0;
   i64 leftMap = 0;      // where the player was before the line was lost
-  bool halted = false;  // without a line nobody moves
+  bool halted = false;  // while the line is lost, nobody moves
   bool entering = false, safe = false;
-  bool blinks = false;  // the player: next he is told where to
+  bool blinks = false;  // the player has cast blink: the next actor_move tells where to
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;
-  double travelling = 0;  // until then the server may still answer
+  double travelling = 0;  // game time until which the server may still answer a wish to travel
   List link;
   SceneInfo sceneInfo;
   bool hidesWings = false, hidesTitles = false, hidesEffects = false;

@@ -8,11 +8,12 @@ class SkillShow : public Owner {
  public:
   explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
   struct Cast {
-    i64 player = 0, monster = 3101;  // 0: our own player
+    i64 player = 0, monster = 3101;  // player 0: our own
   };
-  void show(i64 skill, const Cast& how);  // by a player, as he is dressed
+  void show(i64 skill, const Cast& how);  // cast by a player in their own clothes
   void show(i64 skill) { show(skill, Cast()); }
-  /// By the player and the hero together, in plain clothes of these items: job * 1000, and sex for the clothes, are added.
+  /// Cast by the player and the hero together, in plain clothes. `clothes` and `weapon` are item types to which job * 1000 is added, and to
+  /// clothes also the sex.
   struct Together {
     i64 clothes, weapon, monster;
     float scale = 0.8f;

@@ -4,7 +4,7 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/Actor.h"
 
-/// Whom the player may fight, and who of them is nearest. Ids; 0: nobody.
+/// Whom the player may fight, and which of them is nearest. These return ids; 0: nobody.
 class TargetController : public BaseController {
  public:
   i64 getNearestMonster() const;
@@ -17,13 +17,13 @@ class TargetController : public BaseController {
   bool checkIsTargetIdCanAttack(i64 id) const;
   bool checkIsMonsterCanAttack(i64 id) const;
 
-  void refuse(MapCell cell);  // who stands there can't be reached: left alone for a while
+  void refuse(MapCell cell);  // whoever stands there can't be reached, and is left alone for a while
 
   i64 getBanYueNum(Direction direction, MapPoint player) const;  // monsters that a sweep hits
-  i64 getCiShaNum(Direction direction, MapPoint target) const;   // and a thrust
+  i64 getCiShaNum(Direction direction, MapPoint target) const;   // monsters that a thrust hits
   i64 getMonsterInRange(const MapRect& area) const;
 
  private:
   bool isPrey(const ActorVo& a) const;
-  std::unordered_map<i64, double> outOfReach;  // until when, game time
+  std::unordered_map<i64, double> outOfReach;  // by id: the game time until which it is left alone
 };

@@ -6,20 +6,20 @@ namespace s2c {
 struct enter_map {                 // another map, or the same one anew: the player's own actor_info follows, then the others'
   i64 map_id, template_id, rules;  // rules: bits of SceneRule
 };
-struct actor_info {  // comes into view
+struct actor_info {  // somebody or something comes into view
   i64 role_id = 0, kind = 0, config_id = 0;
   Written name{};
-  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;  // look: that of its table, or of people job * 10 + sex
+  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;  // look: from its table; for people job * 10 + sex
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
-  Written guild_name{};    // seen over monsters alone; who shares ours is on our side
-  i64 server_id = 0;       // of a player; 0: the same as ours
+  Written guild_name{};    // shown only over monsters; comrades have the player's own
+  i64 server_id = 0;       // where a player is from; 0: our own server
   i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
 };
 struct role_disappear {
   i64 role_id;
 };
-struct actor_move {  // to the cell beside it, or with 0 ms at once to any other; the player isn't told his own steps
+struct actor_move {  // a step to the next cell, which takes ms; with ms 0 a jump to any cell. The player's own steps aren't told
   i64 role_id, pos_x, pos_y, ms;
 };
 struct actor_attack {
@@ -35,7 +35,7 @@ struct actor_status {
   i64 role_id, status;
   bool on;
 };
-struct actor_look {  // parts of a figure, by LookPart; a title isn't seen
+struct actor_look {  // what a figure wears, by LookPart; LOOK_TITLE isn't shown
   i64 role_id;
   List parts, looks;
 };
@@ -43,7 +43,7 @@ struct corpse_info {  // a dead boss that can be dug until it disappears
   i64 role_id, disappear_time;
   bool dug;
 };
-struct gathering {  // begins and takes so long; nothing: it is over
+struct gathering {  // the player begins to gather this, which takes ms; interactive_id 0: it is over
   i64 interactive_id, ms;
 };
 struct safe_area {  // the player has come into one, or left it
@@ -54,7 +54,7 @@ struct drop_info {
   i64 owner_id, args_time;  // nobody else may take it before that time
 };
 struct drop_disappear {
-  i64 drop_id, taker_id;  // 0: lay too long
+  i64 drop_id, taker_id;  // taker_id 0: it lay too long
 };
 struct trap_info {
   i64 trap_id, pos_x, pos_y;
@@ -63,7 +63,7 @@ struct trap_info {
 }  // namespace s2c
 
 namespace c2s {
-struct move {  // of the player, a cell at a time; farther: a jump
+struct move {  // the player's own step to the next cell; to one farther away it is a jump
   i64 pos_x, pos_y;
 };
 struct car_move {
@@ -98,7 +98,7 @@ struct reborn {
 enum SceneRule : int { RULE_NO_TRAPS = 1, RULE_NO_ANGER_MAGIC = 2, RULE_NO_PET = 4, RULE_NO_PK = 8, RULE_NO_FOOTPRINTS = 16 };
 enum ReviveWhere : int { REVIVE_TOWN = 1, REVIVE_HERE };
 
-/// What the scene tells, besides the events that many features know.
+/// Events of the scene that few features need; the others are in shared/common/Events.h.
 namespace Event {
 struct AddMonsterEntity {
   i64 role_id = 0;
@@ -136,12 +136,12 @@ struct RemoveStatus {
   i64 role_id = 0, id = 0;
 };
 struct SafeChange {
-  bool result = false;  // in a safe area
+  bool result = false;  // whether the player is in a safe area now
 };
-struct SceneFrame {  // everybody has moved
+struct SceneFrame {  // in each frame, once everybody has moved
   double delta = 0;
 };
-struct MainWalkEnded {};  // however it ended: also when another walk takes its place
+struct MainWalkEnded {};  // also when another walk takes its place
 struct DropAppeared {
   i64 drop = 0;
 };
@@ -163,7 +163,7 @@ struct CorpseChange {  // of a boss that can be dug
   i64 disappearTime = 0;
   bool dug = false;
 };
-struct GatheringChange {  // the player gathers for so long; 0: no more
+struct GatheringChange {  // the player begins to gather for so long; 0: it is over
   double seconds = 0;
 };
 struct SkillCast {
@@ -173,35 +173,35 @@ struct SkillCast {
 struct Hurt {
   i64 role_id = 0, attacker = 0, damage = 0, type = 0;  // type: DamageType
 };
-struct Killed {  // the player too
+struct Killed {  // role_id may be the player
   i64 role_id = 0, killer = 0;
 };
 struct Revived {
   i64 role_id = 0;
 };
-struct Speech {  // it says something
+struct Speech {  // somebody on the map says something
   i64 role_id = 0;
   std::string words{};
 };
 }  // namespace Event
 
 namespace Ask {
-struct isLCHZ {  // the lord of the dragon city
+struct isLCHZ {  // whether this player is the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
-struct isBehindHouse {  // the player, so that he is hardly seen
+struct isBehindHouse {  // whether the player stands behind a house, and so can hardly be seen
   using Answer = bool;
 };
-struct isActivityRange {  // another player stands in the passion-point event, where nobody is known by name
+struct isActivityRange {  // whether another player stands in the passion-point event, where all names are hidden
   using Answer = bool;
   i64 playerId = 0;
 };
-struct hasFirstDrop {  // a wanted boss that the player has never killed, and may get more from
+struct hasFirstDrop {  // whether this is a wanted boss that the player has never killed: the first time it leaves more
   using Answer = bool;
   i64 role_id = 0;
 };
-struct hasBoxTips {  // the box of a vault that a newcomer should open first
+struct hasBoxTips {  // whether this is the box of a vault that a newcomer should open first
   using Answer = bool;
   i64 role_id = 0;
 };

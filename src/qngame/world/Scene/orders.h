@@ -2,7 +2,7 @@
 #include "core/ask/ask.h"
 
 // clang-format off
-/// What the player's character does on its own: others order it here, auto-battle carries it out.
+/// What the player's character does on its own. Other features order it here; auto-battle carries it out.
 enum AIStata : int {
   AI_STATA_NONE,
   AI_STATA_KILLLMONSTER,     // fights what is in view and picks up what it drops
@@ -14,11 +14,11 @@ enum AIStata : int {
 };
 // clang-format on
 constexpr bool isHunt(AIStata state) { return state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER; }
-constexpr double unattended = 600;    // without a touch: he has put the game aside
-constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
+constexpr double unattended = 600;    // seconds without a touch: by then the player has put the game aside
+constexpr double timeToSetOut = 0.2;  // seconds on a new map before the character acts by itself: a walk that led there goes on by then
 
 namespace Event {
-struct PlayerLeads {};  // the player himself says where to go: whatever the character does on its own ends
+struct PlayerLeads {};  // the player decides where to go, which ends whatever the character does on its own
 struct AIStateChange {
   AIStata state = AI_STATA_NONE;
 };
@@ -28,15 +28,15 @@ struct setAIState {  // from now on the character does this on its own; AI_STATA
   using Answer = void;
   AIStata state = AI_STATA_NONE;
   i64 targetId = 0, task_id = 0;
-  std::optional<AIStata> then;  // when that one has fallen; else what the map asks for
+  std::optional<AIStata> then;  // what to do once the target has fallen; without it, what the map asks for
 };
 struct getAIState {
   using Answer = AIStata;
 };
-struct getHunt {  // the one that goes on after what he does meanwhile; AI_STATA_NONE: he doesn't hunt
+struct getHunt {  // the hunt that goes on after what the character does now; AI_STATA_NONE: none
   using Answer = AIStata;
 };
-struct checkIsTargetMonster {  // a goal of the lord road asks for it
+struct checkIsTargetMonster {  // whether a goal of the lord road asks for this monster
   using Answer = bool;
   i64 monster = 0;
 };

@@ -83,7 +83,7 @@ TEST_F(Field, oneWalkAtATime) {
   arrivals.clear();
   step(1);
   scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("third"));
-  EXPECT_EQ(arrivals, Arrivals());  // never within the call
+  EXPECT_EQ(arrivals, Arrivals());  // onArrive never runs within the call
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
 }
@@ -104,7 +104,7 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   appear(20, ACTOR_MONSTER, 1040200, {30, 12});
   scene.setMainPlayerTargetId(20);
   step(4);
-  EXPECT_EQ(music, ground);  // he has not been touched
+  EXPECT_EQ(music, ground);  // the boss hasn't been struck yet
   server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
   step(4);
   EXPECT_EQ(music, "audio/boss.ogg");
@@ -121,15 +121,15 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   EXPECT_EQ(music, "audio/battle.ogg");
   appear(22, ACTOR_MONSTER, 1040200, {30, 12});
   scene.setMainPlayerTargetId(22);
-  EXPECT_EQ(music, "audio/boss.ogg");  // it is his own land
+  EXPECT_EQ(music, "audio/boss.ogg");  // on a boss's own map from the start
   die(22);
   server(s2c::fight_state{.isOver = true});
   step(4);
-  EXPECT_EQ(music, "audio/boss.ogg");  // he gathers what lies there
+  EXPECT_EQ(music, "audio/boss.ogg");  // while the player gathers what lies there
   step(6);
   EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
   enter(121), enter(444);
-  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure: nobody ever was
+  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure: there was never anybody to fight
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");
@@ -141,7 +141,7 @@ TEST_F(Field, aMonsterTurnsToWhoStrikesItFirst) {
   server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
   server(s2c::actor_hurt{20, 8, 10, DAMAGE_NORMAL, 80});
-  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // it doesn't spin between two
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // it doesn't spin between two attackers
 }
 TEST_F(Field, aMonsterCloseByLooksAtThePlayerAsItStepsBesideHim) {
   appear(20, ACTOR_MONSTER, 1040200, {30, 12});
@@ -163,7 +163,7 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
-/// Else the map would stutter below the player whenever a step ends within a frame.
+/// Otherwise the map would stutter below the player whenever a step ends within a frame.
 TEST_F(Field, whoWalksGoesEvenly) {
   constexpr double faster = 1.1, frame = 0.05;
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});
@@ -239,7 +239,7 @@ TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
     step(1);
   }
 }
-/// Another server may tell the map first.
+/// Another server may send the map, and who is on it, before it tells who the player is.
 TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
   const auto left = [] { return the<GameScene>().layer(GameScene::Actors).getWorldRect().x; };
   const float before = left();
@@ -249,7 +249,7 @@ TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
   step(0.1);
   EXPECT_NE(left(), before);
 }
-/// Our own server lets him rise meanwhile, another one needn't.
+/// The local server lets the player rise while they are away; another one needn't.
 TEST_F(Field, whoComesBackFallenMayRise) {
   server(s2c::enter_map{map, map, 0});
   appear(me, ACTOR_PLAYER, 0, {30, 10}, 0);
@@ -258,7 +258,8 @@ TEST_F(Field, whoComesBackFallenMayRise) {
   click("DeadView", "btnHere");
   EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
 }
-/// A band across the owner's picture, on the row where the player stands, is seen there and nowhere else, and goes on beyond the land.
+/// A picture in assets/map/ has a band on the row where the player stands. The band is seen there and nowhere else, and goes on beyond the
+/// land.
 TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
   const auto& land = MapUtil::getMapConfigData(map);
   const MapCell at{1, 50};
@@ -323,7 +324,7 @@ TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
 }
-/// A touch on his name means him, too. In a crowd the finger means the ground behind those with whom there is nothing to do.
+/// A touch on a name means its owner, too. In a crowd, a touch on those with whom there is nothing to do means the ground behind them.
 TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
   constexpr i64 passerBy = 8, foe = 9;
   appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
@@ -360,12 +361,12 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   appear(giant, ACTOR_MONSTER, 1010001, {34, 13});
   step(1);
   the<Screen>().savePicture(model / "seen.png");
-  EXPECT_EQ(heightOf(*scene.getActorSo(giant)), high) << "over it stand its name and its life";
+  EXPECT_EQ(heightOf(*scene.getActorSo(giant)), high) << "its name and life bar stand right above it";
   const auto foot = footOf(*scene.getActorSo(giant));
   dispatch(Event::TouchEvent{Touch::Began, foot.x, foot.y - high + 5});
   EXPECT_TRUE(the<AIController>().isKillTarget(giant));
 }
-/// A corpse lies there for half a minute, as large as the boss was.
+/// A corpse lies there for half a minute, as large as the boss was: the player must be able to touch whoever stands behind it.
 TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
   constexpr i64 foe = 9, boss = 50;
   auto& ai = the<AIController>();
@@ -385,7 +386,7 @@ TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
     EXPECT_EQ(ai.getAIStata(), digs ? AI_STATA_GET_DROP : AI_STATA_NONE);
   }
   step(0.1);
-  EXPECT_TRUE(scene.getMainPlayerIsMoving()) << "where nothing is left to dig, he walks";
+  EXPECT_TRUE(scene.getMainPlayerIsMoving()) << "where nothing is left to dig, a touch sends the player to the ground there";
 }
 TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
   constexpr i64 boss = 50;
@@ -423,7 +424,7 @@ TEST_F(Field, theHuntGoesOnAfterWhatWasTouchedIsGathered) {
     EXPECT_EQ(ai.getAIStata(), before);
   }
 }
-/// The player stands upon a thing that he had no room for: no step would take it.
+/// The player stands on a drop that the bag had no room for: no step would take it.
 TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
   constexpr i64 near = 50, far = 51;
   server(s2c::drop_info{near, 1011110, 1, 30, 10, me, 0});
@@ -436,7 +437,7 @@ TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
   ASSERT_EQ(asked.size(), 1u);
   EXPECT_EQ(asked[0].drop_id, near);
 }
-/// Who leads by hand isn't taken away to others when his enemy has fallen; auto-battle goes on after the one that was pointed out to it.
+/// A player who fights by hand isn't led away to other enemies when the touched one has fallen; a hunt goes on after it.
 TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
   constexpr i64 foe = 9;
   auto& ai = the<AIController>();
@@ -577,13 +578,13 @@ TEST_F(Field, noTwoSkillsLookAlike) {
 }
 TEST_F(Field, whatSkillsShowIsThere) {
   const std::filesystem::path sheets = "user/art/animations/powers";
-  if (!exists(sheets)) GTEST_SKIP() << "tools/art brings it";
+  if (!exists(sheets)) GTEST_SKIP() << "run tools/art to fetch these pictures";
   for (auto& look : table<SpellLook>().all())
     for (const auto name : {look.flight, look.burst})
       EXPECT_TRUE(name.empty() || name == "talisman" || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
 }
 TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
-  constexpr i64 plainBlow = 1;  // only its hit is
+  constexpr i64 plainBlow = 1;  // only its hit is heard
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
   for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
 }
@@ -608,7 +609,7 @@ TEST_F(Field, aSpellWithPicturesOfItsOwnBurstsAsTheyAre) {
 struct Labels : testing::Test {
   SceneNames names;
   double now = 0;
-  /// Names of one size, by their owners from 1 on, a second later; the last is wanted less than the others.
+  /// Lets names of one size settle at these homes for a second. Their owners are 1, 2 and so on; the first must be seen.
   std::vector<SceneNames::Label> settle(const std::vector<Rect>& homes) {
     std::vector<SceneNames::Label> labels(homes.size());
     for (const double end = now + 1; now < end; now += 0.02) {
@@ -624,11 +625,11 @@ TEST_F(Labels, standBesideOneAnotherAndStayThere) {
   const auto isMoved = [](SceneNames::Label label) { return std::abs(label.off.x) + std::abs(label.off.y) > 1; };
   EXPECT_FALSE(isMoved(first[0]));
   EXPECT_TRUE(isMoved(first[1]));
-  const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // it walks on
+  const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // the second one walks on
   EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
   EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
 }
-/// Who falls to the first blow is a target for two frames: his name would flicker.
+/// A monster that falls to the first blow is a target for two frames only: its name would flicker.
 TEST_F(Labels, comeSoftlyUnlessFramesAreRare) {
   const Rect home{100, 100, 66, 31}, other{400, 100, 66, 31};
   settle({home});
@@ -718,8 +719,8 @@ TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
   names.hideUnder({0, 0, 400, 90}), names.hideUnder({0, 91, 400, 34}), names.hideUnder({500, 0, 200, 400});
   EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
-  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // too far from who says it
-  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // it has risen from below them
+  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // too far from the speaker
+  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // from below the panels, into which it has risen
 }
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;
@@ -732,7 +733,7 @@ TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   EXPECT_FALSE(isBelow(true, 0.4));  // somebody walks past
   EXPECT_FALSE(isBelow(false, 1));
   EXPECT_TRUE(isBelow(true, 1));
-  EXPECT_TRUE(isBelow(false, 1));  // and back
+  EXPECT_TRUE(isBelow(false, 1));  // nor does it go back at once
   EXPECT_TRUE(isBelow(true, 0.1));
   EXPECT_FALSE(isBelow(false, 3));
 }
@@ -848,7 +849,7 @@ TEST_F(Field, anOfferLetsTheFightBelowItBeSeen) {
   EXPECT_LT(offer->root().opacity, 1);
   die(20);
   step(1);
-  EXPECT_LT(offer->root().opacity, 1);  // the next may stand there, too
+  EXPECT_LT(offer->root().opacity, 1);  // the next target may stand there, too
   step(3);
   EXPECT_EQ(offer->root().opacity, 1);
 }
@@ -905,6 +906,6 @@ TEST_F(Underfoot, aWindowShowsATrail) {
   EXPECT_EQ(node.getMarks()[1]->x, 20);
   addZuJiShowEffect({&node}, effect);
   EXPECT_EQ(node.getMarks().size(), 0u);
-  node.removeSelf();  // the rest never comes
+  node.removeSelf();  // the other footprints never come
   step(1);
 }

@@ -6,18 +6,18 @@
 /// Skills that rules know by name. What each does stands in MagicTypeData.
 enum SkillConsts : int {
   MAGIC_NORMALATTACK = 1,
-  MAGICWARRIOR_FAN = 10001, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI,  // sweep, thrust
+  MAGICWARRIOR_FAN = 10001, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI,  // FAN: a sweep, LINE: a thrust
   MAGICWARRIOR_CHARGE, MAGICWARRIOR_FIRE, MAGICWARRIOR_SBYS, MAGICWARRIOR_CDD, MAGICWARRIOR_QLS,
   MAGICMAGA_SLP = 20001, MAGICMAGA_HBZ, MAGICMAGA_THUNDER, MAGICMAGA_FIRE_WALL,
   MAGICMAGA_BLINK, MAGICMAGA_SKYDUN, MAGICMAGA_DYLG, MAGICMAGA_LXHY,
   MAGICPRIST_HF = 30001, MAGICPRIST_HEAL, MAGICPRIST_QDS, MAGICPRIST_ZHSS, MAGICPRIST_HIDE, MAGICPRIST_WJZQ,
   MAGICPRIST_HEALALL, MAGICPRIST_SXS,
   MAGA_YUELING = 30011,
-  MAGIC_SHENQI = 57023,  // of the artefact
+  MAGIC_SHENQI = 57023,  // the artefact's strike
   MAGIC_SHENLI = 60001,  // the shield of divine power
 };
 // clang-format on
-/// These need no enemy.
+/// Skills that need no enemy.
 constexpr bool isCastOnSelf(i64 skill) {
   switch (skill) {
     case MAGICMAGA_BLINK:
@@ -37,7 +37,7 @@ constexpr i64 firstSkillOf(i64 job) { return jobIndex(job) * 10000 + 1; }
 constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
 i64 getTheLegendSkillId();  // of the hero and the player as they are
 
-/// What a summoned creature is. The dogs are those of 2, 3, 5 and 6.
+/// The kinds of summoned creatures: 2, 3, 5 and 6 are dogs.
 enum SummonKind : int { SUMMON_TYPE2 = 4 };  // the moon spirit
 
 /// Skills that auto-battle may cast, job by job; the player has a switch for each.

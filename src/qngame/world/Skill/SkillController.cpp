@@ -59,7 +59,7 @@ void SkillController::short_cuts(const s2c::short_cuts& m) {
     if (m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0) bar[m.slots[i]] = {m.types[i], m.ids[i]};
   for (auto& [slot, was] : old)
     if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, was.type, 0});
-  const auto now = bar;  // a listener may lead to the next answer
+  const auto now = bar;  // a copy: whoever hears of it may change the bar
   for (auto& [slot, is] : now) dispatch(Event::ShortCutsInfo{slot, is.type, is.id});
 }
 
@@ -81,7 +81,7 @@ void SkillController::setStatus(i64 magic_type, bool on) {
   if (!on) off.push_back(magic_type);
   send<c2s::set_skill_status>(magic_type, on);
 }
-/// The combined skill goes out by itself, with anger.
+/// All but the combined skill, which is cast when anger is full.
 List SkillController::getSetSkillList() const {
   List active;
   for (auto& [type, skill] : skills)

@@ -5,7 +5,7 @@
 enum SlotKind : int { NO_BOX, SKILL_BOX, BAG_BOX };
 struct KnownSkill {
   i64 magic_type = 0, level = 0, exp = 0;
-  double readyAt = 0;  // game time
+  double readyAt = 0;  // game time from which on it can be cast again
   bool getIsCd() const;
 };
 struct SkillSlot {
@@ -20,15 +20,15 @@ class SkillController : public BaseController {
   void userInfoReset() override;
   Found<KnownSkill> getSkillInfo(i64 magic_type) const;
   Found<KnownSkill> getHeroSkillInfo(i64 magic_type) const;
-  void setCd(i64 magic_type, double seconds, double allFor = 0);  // all others wait a little too
+  void setCd(i64 magic_type, double seconds, double allFor = 0);  // allFor: seconds that all other skills wait, too
   bool isPublicCd() const;
 
-  bool isStatus(i64 magic_type) const;  // cast automatically
+  bool isStatus(i64 magic_type) const;  // whether auto-battle may cast it
   void setStatus(i64 magic_type, bool on);
-  List getSetSkillList() const;  // that can stand on the bar
+  List getSetSkillList() const;  // those that can stand on the bar
 
   const std::map<i64, SkillSlot>& getShrotCutList() const { return bar; }  // by slot, from 1
-  std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // its slot
+  std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // the slot where it stands
   void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);              // the bar changes with the answer: ShortCutsInfo
   void resetShortCustSkill();
 

@@ -55,7 +55,7 @@ void tellHeroSkills(Session& s) {
   all.insert(skills.read.begin(), skills.read.end());
   tell(s, OfHero, all);
 }
-/// What both cast together has another name with another hero.
+/// With a hero of another job the combined skill is another one: it keeps the level of the former.
 void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
   auto& known = s.character.part<Skills>().known;
   auto skill = known.extract(comboSkillOf(heroJob, s.character.job));
@@ -64,7 +64,7 @@ void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
   known.insert(std::move(skill));
   tell(s, OfPlayer, known);
 }
-/// The hero learns by itself what its level allows; with another job it keeps how far it was.
+/// The hero learns by itself what its level allows. With another job, its new skills have the levels of the old ones.
 void teachHero(Session& s) {
   if (!hasHero(s)) return;
   auto& skills = s.character.part<HeroSkills>();
@@ -83,7 +83,7 @@ void teachHero(Session& s) {
   }
   tellHeroSkills(s);
 }
-/// The last skills of a job come with the level.
+/// The last skills of a job, which come with the player's level.
 List ofLevel(Session& s) {
   const ServerPlayer player(s);
   List skills;
@@ -103,7 +103,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellBar(s);
                     }};
 
-/// What a skill still needs for its next level; none: it can't rise for now.
+/// The practice that takes a skill to its next level; nothing: it can't rise for now.
 std::optional<i64> practiceFor(Session& s, bool hero, i64 skill, const Trained& is) {
   const ServerPlayer player(s);
   if (hero) {
@@ -123,7 +123,7 @@ std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
   return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
 }
 List trainedOf(Session& s, bool hero) {
-  List trained;  // not those of books
+  List trained;  // without those from books
   for (auto& [skill, is] : skillsOf(s, hero))
     if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
   return trained;
@@ -163,7 +163,7 @@ const UseUnspentItem heroPill{60063001, 60063001,
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};
-  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });  // it moves
+  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });  // what stood on the bar already moves
   if (m.what) bar[m.slot] = thing;
   tellBar(s);
 }};
@@ -197,7 +197,8 @@ void teach(Session& s, i64 skill, i64 level) {
   tellBar(s);
 }
 namespace {
-/// What the hero has learnt and may cast, in hundredths: skills that shield or heal it lessen blows upon it, the others add to its own.
+/// How much the skills that the hero may cast change a fight, as a share: those that shield or heal it weaken blows upon it, the others
+/// strengthen its own.
 double learntByHero(Session& s, bool shields) {
   constexpr i64 shielding[] = {12004, 22004, 32002, 32004};
   const auto& skills = s.character.part<HeroSkills>();
@@ -232,7 +233,7 @@ i64 usualSkillOf(i64 job) {
   constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   return nth(usual, jobIndex(job));
 }
-/// Mostly the usual one of its job, now and then one of those that it has learnt and may cast.
+/// The skill for the hero's next blow: mostly the usual one of its job, now and then one that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
   constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
   const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));

@@ -7,7 +7,7 @@ struct Trained {
 };
 struct Skills {
   std::map<i64, Trained> known;
-  std::map<i64, std::pair<i64, i64>> bar;  // type and id by slot
+  std::map<i64, std::pair<i64, i64>> bar;  // type and id of what stands there, by slot
   List off;
   i64 levelOf(i64 skill) const {  // 0: not learnt
     const auto at = known.find(skill);
@@ -17,7 +17,7 @@ struct Skills {
 struct HeroSkills {
   i64 job = 0;
   std::map<i64, Trained> known;
-  std::map<i64, Trained> read;  // from books: of any job, and not trained
+  std::map<i64, Trained> read;  // skills from books, which can be of any job and aren't trained
 };
 struct Advances {
   std::map<i64, i64> levels;  // by skill
@@ -35,11 +35,11 @@ class Session;
 /// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
 i64 levelOfBook(Session& session, i64 skill);        // as the hero knows it from books; 0: not at all
-double powerOf(Session& session, i64 skill);         // how much more the player's skill does at its level and advance than at first
-double playerHarm(Session& session);                 // how much harder his usual blow hits by what he has learnt, and by his suits
-double heroHarm(Session& session);                   // how much harder the hero hits by what it has learnt
-double harmToHero(Session& session);                 // what share of a blow upon it its other skills leave
-i64 usualSkillOf(i64 job);                           // 0: a plain blow
-i64 skillOfHero(Session& session);                   // that it strikes with now
-void raisePractised(Session& session);               // skills that lacked nothing but the level, a turn, an advance or meridians
-void teach(Session& session, i64 skill, i64 level);  // the player; the client hears of it
+double powerOf(Session& session, i64 skill);         // how many times as strong as at first the player's skill is, by its level and advance
+double playerHarm(Session& session);                 // how many times as hard the player hits, by skills and suits
+double heroHarm(Session& session);                   // the same for the hero, by what it has learnt
+double harmToHero(Session& session);                 // what share of a blow upon the hero its other skills leave
+i64 usualSkillOf(i64 job);                           // what a job mostly casts; 0: a plain blow
+i64 skillOfHero(Session& session);                   // the skill for its next blow
+void raisePractised(Session& session);               // raises skills that lacked only a level, a turn, an advance or meridians
+void teach(Session& session, i64 skill, i64 level);  // teaches the player, and tells the client

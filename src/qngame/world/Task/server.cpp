@@ -16,9 +16,9 @@ namespace {
 /// The main tasks, one after the other.
 struct Tasks {
   PlayerTask main;            // none while all have been handed in
-  i64 last = 0;               // that was handed in
-  bool over = false;          // earlier servers: all that they had
-  std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
+  i64 last = 0;               // the one that was handed in last
+  bool over = false;          // kept by earlier servers: the player had done all tasks of that time
+  std::map<i64, i64> used{};  // how often the player has used each system: what was done before a task counts for it
 };
 const Kept<Tasks> tasks{"Tasks"};
 i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
@@ -28,7 +28,7 @@ i64 after(i64 id) {
   const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > id && isMain(t); });
   return next == all.end() ? 0 : next->id;
 }
-/// Whoever comes with a level has behind him what leads there.
+/// The last task that a character who begins at a higher level needn't do any more.
 i64 lastBehind(Session& s) {
   i64 last = 0;
   for (auto& task : table<TaskData>().all()) {
@@ -39,7 +39,7 @@ i64 lastBehind(Session& s) {
   }
   return last;
 }
-/// Goals that are a height: what the player has reached, however and whenever he did.
+/// How far the player has come, for goals that ask only for that, such as a realm; nothing for other goals.
 std::optional<i64> reached(Session& s, i64 kind) {
   const ServerPlayer player(s);
   switch (kind) {

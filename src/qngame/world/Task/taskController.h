@@ -19,14 +19,14 @@ enum TaskWish : int {                                                           
   TASK_CLASS,
   TASK_PASS,
 };
-bool isAlike(i64 monster, i64 other);                 // of one name and level: whoever looks for one of them takes any
+bool isAlike(i64 monster, i64 other);                 // of one name and level: a task for one of them counts any
 constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
 struct PlayerTask {
-  i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: of what it asks for
+  i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: how much of what it asks for
 };
 
 namespace s2c {
-struct task_info {  // all that the player has
+struct task_info {  // all tasks that the player has
   List ids, states, done;
 };
 }  // namespace s2c
@@ -37,7 +37,7 @@ struct task_event {  // hands a task in, or goes on with it at its NPC
 }  // namespace c2s
 
 namespace Event {
-struct TaskChange {};  // what the main screen tells of tasks is another
+struct TaskChange {};  // the player has other tasks, or has got on with one
 }  // namespace Event
 
 /// The tasks that the player has taken on. What a task is stands in WorldData.h.
@@ -49,7 +49,7 @@ class taskController : public BaseController {
   i64 getMainTaskId() const;  // 0: none
   bool getTaskIsFinish(i64 task) const;
   void send_task_event(i64 task) { send<c2s::task_event>(task); }
-  bool OnClickTask(i64 task);  // goes on with it: true when there is no way left to go
+  bool OnClickTask(i64 task);  // hands it in or leads to what it asks for; false: nothing leads there now
 
  private:
   void task_info(const s2c::task_info& m);

@@ -62,14 +62,14 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);
   click("HudMainTaskView", "task");
   step(0.1);
-  EXPECT_EQ(tasks.getMainTaskId(), first) << "he whom it is about is to be met";
+  EXPECT_EQ(tasks.getMainTaskId(), first) << "the task isn't done before the player has met the NPC";
   step(5);
   const i64 hunt = tasks.getMainTaskId();
   EXPECT_EQ(hunt, first + 1);
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
 
   const auto req = getTaskReqData(hunt);
-  taskProgress(session(), req.type, req.id + 1, req.num);  // something else
+  taskProgress(session(), req.type, req.id + 1, req.num);  // another kind of monster
   taskProgress(session(), req.type, req.id, req.num - 1);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
@@ -122,7 +122,7 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     std::string kept;
     i64 goesOnWith;
   } players[] = {
-      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},  // of earlier servers: all that they had
+      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},  // earlier servers: all tasks of that time were done
       {"{main={id=103330,state=1,done=0},over=false,used={}}", firstClassChange + 1},
       {"{main={id=103305,state=1,done=7},over=false,used={}}", 103305},
       {::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstClassChange + 1},
@@ -135,7 +135,7 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
-/// While a task asks for him, a boss is a match for the player. Once that is done he is only as strong as his place.
+/// While a task asks for a boss, it is a match for the player. After that it is only as strong as its place.
 TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
   constexpr i64 boss = 1210200;
   const auto stature = [&](i64 lastTask) {
@@ -152,7 +152,7 @@ TEST_F(Tasks, anyBossOfThatNameWillDo) {
   getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", hall - 1));
   login(Warrior, 300);
   const i64 wanted = getTaskReqData(hall).id;
-  taskProgress(session(), TASK_KILL, 1050200);  // his like from another place is weaker
+  taskProgress(session(), TASK_KILL, 1050200);  // one of that name from another place is weaker, and doesn't count
   step(0.1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hall));
   taskProgress(session(), TASK_KILL, wanted + 3);
@@ -214,7 +214,7 @@ TEST_F(Tasks, afterTheLastOneTheNextTurnIsTheGoal) {
     closeAllBut();
   }
 }
-/// A class change needs turns, and a chapter of the heaven pass a class change: what comes before leads there.
+/// A class change needs turns, and a chapter of the heaven pass needs a class change: earlier tasks must lead there.
 TEST_F(Tasks, askInTheOrderInWhichThingsOpen) {
   constexpr i64 turn = 10000;
   std::map<i64, i64> asked;

@@ -2,9 +2,9 @@
 #include "base/base.h"
 #include "qngame/shared/world/MainTown.h"
 
-/// The king contest (王者争霸), the arena of the own server.
+/// The king contest (王者争霸), the arena of the player's own server.
 namespace SuperKingRaceConst {
-constexpr i64 CAN_HAVE_TIMES_LIMIT = 10;                                                // challenges that gather
+constexpr i64 CAN_HAVE_TIMES_LIMIT = 10;                                                // how many challenges can add up
 constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for the first of the day, the second ...
 constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
 
@@ -14,17 +14,18 @@ constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或
 constexpr std::string_view TOWN = "@use,1,32";  // the middle of 龙渊城
 
 constexpr i64 supremePlaces = 5;
-constexpr i64 ZZDT_SCROLE = 3140;  // the score that leads to the supreme places, and its segment
+constexpr i64 ZZDT_SCROLE = 3140;  // the score from which on kings can be challenged, and the name of its segment
 constexpr std::string_view ZZDT_DUANWEI_TIP = "王者1阶";
-constexpr i64 WZDT_OPEN_LEVEL = 12;  // or so many turns of reincarnation
+constexpr i64 WZDT_OPEN_LEVEL = 12;  // turns of reincarnation that open the hall of kings, too
 
-constexpr i64 RY_SHOP_JUMP_ID = 38000009;                                                 // a link
-constexpr i64 WZJF_TYPE = 116;                                                            // the item that stands for score
-enum Result : int { RESULT_DEFEAT = 1, RESULT_VICTOR, RESULT_FUCHOU, RESULT_FUCHOUSUC };  // lost as a defender: it can be avenged, it was
+constexpr i64 RY_SHOP_JUMP_ID = 38000009;  // the link to its shop
+constexpr i64 WZJF_TYPE = 116;             // the item that stands for score
+// FUCHOU: the player was attacked and lost, and can take revenge; FUCHOUSUC: has done so.
+enum Result : int { RESULT_DEFEAT = 1, RESULT_VICTOR, RESULT_FUCHOU, RESULT_FUCHOUSUC };
 enum Battle : int { CHALLENGE = 1, REVENGE, SUPREME };
 
 constexpr std::array<std::string_view, 5> DUANWEI_CONF{"青铜", "白银", "黄金", "钻石", "王者"};
-constexpr std::array<std::string_view, 4> COLOR_CONF{"#ff0505", "#ed750b", "#ba26ed", "#2888ff"};  // of prize rows
+constexpr std::array<std::string_view, 4> COLOR_CONF{"#ff0505", "#ed750b", "#ba26ed", "#2888ff"};  // colours of prize rows
 
 struct LastWords {
   std::string_view winner, loser;

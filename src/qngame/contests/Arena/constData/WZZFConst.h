@@ -12,7 +12,7 @@ constexpr i64 REQ_RANK_SCORE = 100;  // below it nobody is ranked
 constexpr i64 RANK_PAGE_NUM = 20;
 constexpr i64 firstOfPlatinum = 10;        // the level from which on the first three can be challenged
 constexpr i64 WZZZ_REQ_VALUE = 12401;      // the first product that unlocks the king pass
-constexpr i64 ZG_SHOP_JUMP_ID = 38000009;  // a link
+constexpr i64 ZG_SHOP_JUMP_ID = 38000009;  // the link to its shop
 constexpr i64 scoreType = 116;             // the item that stands for score
 enum Result : int { RESULT_VICTOR = 1, RESULT_DEFEAT, RESULT_FUCHOU, RESULT_FUCHOUSUC };
 constexpr std::array<std::string_view, 6> DUANWEI_CONF{"青铜", "白银", "黄金", "铂金", "钻石", "王者"};

@@ -114,7 +114,7 @@ class ArenaAwards : public BaseView {
     ui.page->setText(text("%s/%s", page + 1, cards.size()));
   }
 
-  /// Of a score on the bar: big stages stand at fixed places, and it grows evenly between them.
+  /// How far a score fills the bar: big stages stand at fixed places, and it grows evenly between them.
   double placeOf(i64 score) const {
     constexpr std::array<double, 8> anchors{0, 110, 306, 503, 698, 891, 1000, 1000};
     const i64 reached = arena->getDuanWeiData(score).big_stage;

@@ -5,7 +5,7 @@
 #include "qngame/shared/item/EquipController.h"
 
 namespace {
-/// More challenges. Each of a day has a price of its own.
+/// Sells more challenges. Each one of a day has a price of its own.
 class ArenaBuy : public BaseView {
   struct {
     W descBase, lab_buy_req, amount, comsum_num, money_num, s_btn_buy, s_btn_cacel;

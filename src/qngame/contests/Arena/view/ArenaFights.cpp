@@ -65,7 +65,7 @@ class ArenaFights : public BaseView {
            : result == 1 || result == 2 ? FightLine::Ended
                                         : FightLine::Unknown;
   }
-  /// Who wins takes half of it from the other; who loses leaves him twice as much.
+  /// The winner gains twice as much score as the loser loses.
   static FightLine lineOf(const SuperKingRaceController::Fight& r) {
     using namespace SuperKingRaceConst;
     FightLine line{.own = ownSide(),
@@ -117,7 +117,7 @@ class ArenaFights : public BaseView {
     if (!change) return "";
     return text("<font color=%s>(%s%s)</font>", change > 0 ? "#00ff00" : "#ff0000", change > 0 ? "+" : "", change);
   }
-  /// Whether the fight has led to another segment.
+  /// Shows an arrow if the fight has led to another segment.
   void showMove(W arrow, const FightLine::Side& side) {
     arrow->setVisible(isHome && side.change);
     const auto after = arena->getDuanWeiData(side.score), before = arena->getDuanWeiData(side.score - side.change);
@@ -131,7 +131,7 @@ class ArenaFights : public BaseView {
     }
     the<ViewManager>().close("ChallengelBaseView");
     close();
-    if (isHome) closeOnArrival();  // what stood behind it
+    if (isHome) closeOnArrival();  // closes the windows behind this one
   }
 };
 const View<ArenaFights, AtHome> home{

@@ -7,7 +7,7 @@
 namespace {
 using namespace SuperKingRaceConst;
 
-/// A call to the contest.
+/// A window that calls the player to the king contest.
 class KingCall : public BaseView {
  protected:
   struct {
@@ -22,7 +22,7 @@ class KingCall : public BaseView {
   }
 };
 
-/// No more challenges gather.
+/// Says that the player has as many challenges as can add up.
 class SuperKingRaceFullTip : public KingCall {
  public:
   SuperKingRaceFullTip() {
@@ -34,7 +34,7 @@ class SuperKingRaceFullTip : public KingCall {
 };
 const View<SuperKingRaceFullTip> full{{.layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// A supreme place is lost. The news stays until the player has done more than put it off.
+/// Tells of a lost supreme place. The notice stays until the player has done more than put it off.
 class SuperKingRaceFailTip : public KingCall {
   bool isKnown = false;
 
@@ -65,7 +65,7 @@ class SuperKingRaceFailTip : public KingCall {
 };
 const View<SuperKingRaceFailTip> dropped{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// What a defeat leaves the player; it goes on by itself after a moment.
+/// Shows what the player gets in spite of a defeat, and goes on by itself after a moment.
 class SuperKingRaceFail : public BaseView {
   struct {
     W s_name, s_rank, closeBtn, btn1, btn2;

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
-/// The king pass: prizes for fights across servers of all time. A purchase unlocks more of them.
+/// The king pass: prizes by the number of all fights across servers. A purchase unlocks more of them.
 namespace {
 using namespace WZZFConst;
 CrossArena mine() { return CrossArena(myself()); }
@@ -110,7 +110,7 @@ class WZZFProveLockView : public BaseView {
   }
 
  private:
-  void onFacts(const Event::FactsChange&) { updateView(); }  // a merge brings a dearer one
+  void onFacts(const Event::FactsChange&) { updateView(); }  // after a merge a dearer pass is on sale
   static std::vector<Item> bonuses() {
     std::map<i64, i64> sums;
     for (auto& row : mine().getWZZZAwardData())
@@ -118,7 +118,7 @@ class WZZFProveLockView : public BaseView {
         sums[row.lock_award_types[i]] += i < row.lock_award_nums.size() ? row.lock_award_nums[i] : 1;
     std::vector<Item> all;
     for (auto [type, num] : sums) {
-      const bool single = type > 1000 && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;  // pieces of equipment stand alone
+      const bool single = type > 1000 && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;  // each piece of equipment has a cell of its own
       const Item item{.item_type = getMainPlayerEquip(type), .item_num = single ? 1 : num};
       all.insert(all.end(), single ? size_t(num) : 1, item);
     }
@@ -173,7 +173,7 @@ class WZZFTzKing : public BaseView {
     auto& tips = the<TipController>();
     const auto& kings = the<WZZFController>().get_WZZF_rank_info();
     const auto king = kings.find(rank);
-    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // a lost line has taken them
+    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // the list was lost with the line
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
@@ -181,7 +181,7 @@ class WZZFTzKing : public BaseView {
     send<c2s::arena_match>(rank);
     close();
     WZZFController::closeWZZFView();
-    closeOnArrival();  // what stood behind it
+    closeOnArrival();  // closes the windows behind this one
   }
 };
 const View<WZZFTzKing> kings{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -11,7 +11,8 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-/// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until he taps twice.
+/// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until the player
+/// taps twice.
 class SuperKingRaceScene : public BaseView {
   struct Head {
     W name, headIcon, probar;
@@ -38,7 +39,7 @@ class SuperKingRaceScene : public BaseView {
     root().clicked = [this] { tap(); };
     for (auto* statuses : {&ui.bufflist1, &ui.bufflist2}) {
       statuses->onDraw([](Status& cell, i64 status) { cell.icon->setPictureName(std::string(getStatusData(status)->icon)); });
-      statuses->onClick([this, statuses](i64) {  // it closes with what it stands beside
+      statuses->onClick([this, statuses](i64) {  // the status bar closes with this view
         open(Open::StatusBar{statuses == &ui.bufflist1 ? me() : opponent, {&**statuses}}, this);
       });
     }
@@ -129,7 +130,7 @@ class SuperKingRaceScene : public BaseView {
     if (WZZFController::isWZZFMap()) the<WZZFController>().setBackFlag();
     send<c2s::arena_skip_battle>();
   }
-  /// The second of two quick taps gives the player his own hands back.
+  /// The second of two quick taps lets the player fight by hand.
   void tap() {
     const double now = the<GameData>().getServerTime();
     if (now - std::exchange(tapped, now) >= 1) return;

@@ -83,7 +83,7 @@ class SuperKingRaceView : public BaseView {
     ui.lab_endtime->setText(text("<font align='center'>%s</font>", words));
   }
 
-  /// What has risen since the last time is celebrated.
+  /// Shows segment and score, and celebrates what has risen since the last time.
   void updateMyScroe() {
     auto& contest = the<SuperKingRaceController>();
     const auto arena = mine();
@@ -122,9 +122,9 @@ class SuperKingRaceView : public BaseView {
     getWindow().close();
     turnToArena(AtHome);
     send<c2s::arena_match>(i64(0));
-    closeOnArrival();  // what stood behind it
+    closeOnArrival();  // closes the windows behind this one
   }
-  /// A hunter has no other way there at hand. The page stays open for him to be matched there.
+  /// Offers a hunter the way to the town, where matches are made. The page stays open for that.
   static void offerTown() {
     auto& tips = the<TipController>();
     tips.showTip(std::string(TIAOZHAN_MAP_TIP));

@@ -63,7 +63,7 @@ class WZZFRank : public BaseView {
     }
     showMine();
   }
-  /// All of the list, or up to the first one whose score is too low.
+  /// How many players are ranked: all of the list, or those before the first one whose score is too low.
   static i64 countRanked() {
     const auto& all = the<WZZFController>().get_WZZF_rank_info();
     i64 ranked = 0;

@@ -36,7 +36,7 @@ class WZZFView : public BaseView {
     RowList<Leader, i64> leaders;
   } ui = bound();
   Timer clock = every(1, [this] { tick(); });
-  double ready = 0;  // to match again
+  double ready = 0;  // game time from which on another match can be asked for
 
  public:
   WZZFView() {
@@ -127,7 +127,7 @@ class WZZFView : public BaseView {
     WZZFController::closeWZZFView();
     turnToArena(Across);
     send<c2s::arena_match>(i64(0));
-    closeOnArrival();  // what stood behind it
+    closeOnArrival();  // closes the windows behind this one
   }
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();

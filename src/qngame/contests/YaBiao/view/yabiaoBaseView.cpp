@@ -51,7 +51,7 @@ class yabiaoBaseView : public BaseView {
     } else {
       the<YaBiaoController>().goOn();
     }
-    if (!the<CarAIController>().checkCarInRange()) closeOnArrival();  // what stood behind it
+    if (!the<CarAIController>().checkCarInRange()) closeOnArrival();  // closes the windows behind this one
     close();
   }
 };

@@ -3,12 +3,12 @@
 
 /// What bounties cost and bring.
 namespace BossRewardConst {
-constexpr i64 PUBLIC_BOSS_TYPE = 99;  // a task of this kind is tracked on every bounty map
+constexpr i64 PUBLIC_BOSS_TYPE = 99;  // for tasks whose bosses are listed on every bounty map
 constexpr i64 BOSS_REWARD_DAY_TIMES = 5, BOSS_REWARD_FREE_FRESH_TIMES = 3;
 constexpr i64 BOSS_REWARD_FRESH_COST = 20, QUICK_FINISH_COST_YB = 100;  // diamonds
 
-i64 currentStage();                                  // of rewards: the older the server, the higher; from 0
-std::vector<Item> X_PRIZE_CFG(i64 star, i64 stage);  // up to four
+i64 currentStage();                                  // the stage of rewards, from 0: it rises with the server's age
+std::vector<Item> X_PRIZE_CFG(i64 star, i64 stage);  // up to four things
 struct ExtraPrize {
   i64 req_star;
   std::vector<Item> award;

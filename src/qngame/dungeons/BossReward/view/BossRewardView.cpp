@@ -17,7 +17,7 @@ using namespace BossRewardConst;
 i64 taskTimesLeft() { return BOSS_REWARD_DAY_TIMES - bounty(BOUNTY_ACCEPTED); }
 std::string progress(i64 done, i64 wanted) { return setTextColorExp(text("(%s/%s)", done, wanted), done >= wanted); }
 
-/// The three bounties of the day.
+/// The three bounties on offer.
 class BossRewardView : public BaseView {
   struct Offered {
     W self, btnJQRW;
@@ -55,7 +55,7 @@ class BossRewardView : public BaseView {
   }
 
  private:
-  void onDay(const Event::IsOtherDayChange&) { updateView(); }  // prizes grow with the server
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }  // rewards grow with the server's age
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_DIAMOND || e.key == ROLEATTRIB_DIAMOND_BIND) ui.taskList.redraw();
   }
@@ -125,7 +125,7 @@ class BossRewardView : public BaseView {
     closeOnArrival();
   }
 
-  // ---- below them ----
+  // ---- below the cards ----
   void showBottom() {
     const i64 free = BOSS_REWARD_FREE_FRESH_TIMES - bounty(BOUNTY_REFRESHED), left = taskTimesLeft();
     ui.times->setText(

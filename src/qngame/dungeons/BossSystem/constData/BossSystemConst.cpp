@@ -25,8 +25,8 @@ constexpr CampMaps temples[] = {{101, {2300, 2322}}, {102, {2350, 2372}}, {103, 
 
 struct KindRow {
   BossType kind;
-  std::string_view link;  // of its page in the hall
-  i64 teleport = 0;       // to the hall where an NPC lets in
+  std::string_view link;  // leads to its page in the hall
+  i64 teleport = 0;       // leads to the NPC who lets the player in
 };
 constexpr KindRow kinds[] = {{YWBOSS, "@use,3,39,1,1"},         {FLBOSS, "@use,3,39,2,1", 73},     {JJBOSS, "@use,3,39,2,1", 72},
                              {SXMJBOSS, "@use,3,39,2,2", 2013}, {SQMJBOSS, "@use,3,39,2,3", 2014}, {SHEN_YUAN_BOSS, "@use,3,39,2,4"},
@@ -38,8 +38,8 @@ KindRow rowOf(BossType kind) {
   return row == std::end(kinds) ? KindRow{kind, ""} : *row;
 }
 
-/// Field maps hold two kinds of elites beside the boss: who they are, and where else they live. The weakest first, whatever the number of
-/// their map.
+/// Field maps hold two kinds of elites beside the boss. Each kind is listed once, with all of its maps; the weakest comes first, whatever
+/// the number of its map.
 struct Elites {
   struct Kind {
     std::string_view name;
@@ -47,7 +47,7 @@ struct Elites {
     List maps{};
     std::span<const i64> reward;
     i64 openDay;
-    i64 level;  // of those on the first map
+    i64 level;  // of the elites on the first map
   };
   std::vector<Kind> all;
   std::vector<BossSystemConst::EliteBoss> rows;
@@ -75,7 +75,7 @@ struct Elites {
 
 namespace BossSystemConst {
 std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
-  std::vector<List> groups;  // each map is a tier of its own, the easiest to enter first
+  std::vector<List> groups;  // one for each map, the easiest to enter first
   if (kind == ZSBOSS || kind == HJBOSS) {
     auto lands = getBossMapConfig(kind);
     std::ranges::stable_sort(lands, {}, [](auto& land) { return land->min_condition; });

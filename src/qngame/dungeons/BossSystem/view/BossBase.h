@@ -11,13 +11,13 @@
 
 inline BossSystemController& bosses() { return the<BossSystemController>(); }
 
-/// A page whose countdowns run and which shows what the bag holds now.
+/// A page with countdowns, and with demands that it judges anew when something has changed.
 class BossBase : public BaseView {
  protected:
   BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // each second, and when the server tells of bosses
-  virtual void showDemands() {}  // what entering takes
-  /// Asks the server for a boss, or says why not.
+  virtual void showDemands() {}  // shows what entering takes
+  /// Asks the server to let the player in, or tells them why they can't go.
   template <class Request, class... A> void challenge(W button, const Can& can, const A&... fields) {
     if (!can) return refuse(can);
     request<Request>(button, fields...);
@@ -27,7 +27,7 @@ class BossBase : public BaseView {
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
   void onFacts(const Event::FactsChange&) { showDemands(); }
-  void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
+  void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open then
   Timer clock = every(1, [this] { tick(); });
 };
 
@@ -37,19 +37,19 @@ template <class List> void selectInSight(List& list, size_t row) {
   list.selectAt(row);
   list.scrollTo(row < inSight ? 0 : row);
 }
-/// The same with the first row of which something is true. Without one nothing changes.
+/// The same for the first row for which `is` holds. Without one nothing changes.
 template <class List, class Is> void selectWhere(List& list, Is is) {
   const auto found = std::ranges::find_if(list.data(), is);
   if (found != list.data().end()) selectInSight(list, size_t(found - list.data().begin()));
 }
 
-/// Where the first rows that are all open end: the last of them, or the first row when not even that is open.
+/// The last row before the first closed one; the first row if that itself is closed.
 template <class Rows, class IsOpen> size_t lastOfOpenRun(const Rows& rows, IsOpen isOpen) {
   const auto end = size_t(std::ranges::find_if_not(rows, isOpen) - std::ranges::begin(rows));
   return end ? end - 1 : 0;
 }
 
-/// How a boss stands: "已刷新", the time until it is back, or "未刷新" when that depends on an hour still to come.
+/// How a boss stands: "已刷新", the time until it is back, or "未刷新" where that isn't known.
 struct Revival {
   bool up;
   std::string text;
@@ -62,7 +62,7 @@ inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
   setColoured(label, back.text, back.up ? green : "#ff0000");
 }
 
-/// What a map asks of the player, in green or red; "" where it asks nothing.
+/// What a map asks of the player: green if they have it, else red; "" where it asks nothing.
 std::string detector_req_level(const BossMapData& map);
 std::string detector_min_condition(const BossMapData& map);
 std::string detector_req_data(const BossMapData& map);
@@ -74,14 +74,14 @@ class EntryItem {
  public:
   enum Offer { Always, WhenShort };
   struct Words {
-    std::string_view free = "%s<font color='#f0f0f0'>内进入免卷轴</font>";  // time
-    std::string_view held = "<font color = %s>%s: %s/%s</font>";            // colour, scroll, have, need
-    std::string_view line = "%s";                                           // either of them
+    std::string_view free = "%s<font color='#f0f0f0'>内进入免卷轴</font>";  // its %s: the time
+    std::string_view held = "<font color = %s>%s: %s/%s</font>";            // its %s: colour, scroll, owned, needed
+    std::string_view line = "%s";                                           // its %s: one of these two
   };
   EntryItem(W line, W btnAdd, const Words& words, Offer offer = Always) : line(line), btnAdd(btnAdd), words(words), offer(offer) {
     btnAdd->clicked = [this] { buy(); };
   }
-  void show(const BossMap& asked);  // without a map, or on one that takes none, there is no line
+  void show(const BossMap& asked);  // shows no line where no scroll is taken
   void tick() {                     // each second
     if (free) show(map);
   }
@@ -96,13 +96,13 @@ class EntryItem {
   bool free = false;
 };
 
-/// Recommended bosses with their open maps; type as in the table.
+/// A recommended boss, one row for each open map. The type is that of the table.
 using Recommended = std::vector<Found<TuijianbossData>>;
 std::vector<Recommended> getRecommendedBosses(i64 type);
 
-/// The tiers of boss maps that the player has reached, and the next one.
+/// A tier of boss maps. Only those are listed that the player has reached, and the next one.
 struct BossTier {
-  size_t number;  // from 1, closed tiers counted
+  size_t number;  // from 1; closed tiers count, too
   List mapIds, bossIds;
 };
 std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
@@ -116,13 +116,13 @@ void showBossName(W picture, i64 boss);  // as a picture
 
 /// Ways to a boss map.
 enum class Road {
-  Link,    // by the map's teleport, with the way to walk from there; only where there is one
-  Event,   // the same, with or without
-  Place,   // to where the map's teleport leads
-  Kind,    // to the NPC of that kind of bosses
-  Elite,   // to the NPC of the map
+  Link,    // the map's teleport, if the player walks on from there
+  Event,   // the map's teleport, in any case
+  Place,   // the same, and the NPC there shows this map first
+  Kind,    // to the NPC for that kind of bosses
+  Elite,   // to the NPC of a field map
   Copy,    // into the player's own copy
   Inside,  // straight onto the map
 };
-/// Takes the first that there is.
+/// Takes the first of these roads that the map has.
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads);

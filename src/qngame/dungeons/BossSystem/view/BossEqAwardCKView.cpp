@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// What bosses gave while the bag was full, until the player takes it. After a night that is a thousand things of some dozen kinds.
+/// What bosses gave while the bag was full, until the player takes it. After a night these are a thousand things of some dozen kinds.
 class BossEqAwardCKView : public BaseView {
   struct Cell {
     W node;
@@ -19,7 +19,7 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();  // whole, after a lost line
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();  // after a lost line
     ui.btn_get->clicked = [this] { take(0), restUntilAnswer({ui.btn_get}); };
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
@@ -42,7 +42,7 @@ class BossEqAwardCKView : public BaseView {
 
  private:
   static std::vector<Item> stored() { return the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); }
-  /// As many of a kind as there is room for; 0: of all kinds, first scrolls and materials, which need little.
+  /// Takes as many things of a kind as the bag has room for; 0: of all kinds, first those that share a cell.
   static void take(i64 kind) {
     const auto& bag = the<BagController>();
     i64 room = bag.getFreeCells();

@@ -40,7 +40,7 @@ class BossGRView : public BossBase {
  private:
   static bool hasCard(const BossMapData& map) { return ask(Ask::isJhZkorYk{map.req_privilege}); }
   static bool hasLevel(const BossMapData& map) { return bool(check_level(map.req_level)); }
-  /// The larger comes first: bosses of the player's cards, then open ones, those of cards that he hasn't got, and closed ones.
+  /// The highest comes first: bosses for a card that the player has, then open ones, those for other cards, and closed ones.
   static int rank(const BossMapData& map) { return map.req_privilege ? (hasCard(map) ? 1 : -1) : hasLevel(map) ? 0 : -2; }
 
   void onShow() override {

@@ -16,7 +16,7 @@ struct BossHead {
   }
 };
 
-/// Chaos: its maps one after the other, behind a cover until the ancient tasks are done.
+/// Chaos: one map at a time, behind a cover until the player has done the ancient tasks and opens it.
 class BossHDView : public BossMapSheet {
   struct Line {
     BossHead head;

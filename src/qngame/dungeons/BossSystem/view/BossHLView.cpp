@@ -15,7 +15,7 @@ struct BossGroup {
   List ids;
   bool isSame(const BossGroup& o) const { return look == o.look; }
 };
-/// Single bosses first, the highest on top.
+/// Looks with a single boss come first, then they go by level, the highest on top.
 std::vector<BossGroup> getNewBossGroup(const List& ids) {
   std::vector<BossGroup> groups;
   for (i64 boss : ids) {
@@ -50,7 +50,7 @@ class BossHLView : public BossBase {
     RowList<Line, BossGroup> bossList;
   };
   struct {
-    RowList<Floor, i64> menu;  // by map
+    RowList<Floor, i64> menu;  // its rows are maps
     AwardList awardList;
     W condition, tlz, toll, modelNode;
     LabelButton btnGoto;
@@ -88,7 +88,7 @@ class BossHLView : public BossBase {
     floor.desc->setText(drops ? text("<font align=center>%s</font>", lang(drops->desc_type)) : "");
   }
 
-  /// Visitors from other camps need for the camp's own floors what the hall above asks.
+  /// On a camp's own floors, players of other camps need the level that the hall above asks for.
   BossMapData demandsOf(const BossMapData& map) const {
     const bool visitor = map.mapId < middleHall && ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}) != camp.camp;
     BossMapData asked = map;
@@ -120,7 +120,7 @@ class BossHLView : public BossBase {
                                           rich ? "#09c300" : "#ff0000", map.req_money));
     showToll(map.mapId);
   }
-  /// Bosses and their guards take it as they fall. Who hasn't as much finds nothing there.
+  /// Shows how much stamina each boss or guard takes when it falls. A player who hasn't as much gets nothing from it.
   void showToll(i64 mapId) {
     std::set<i64> tolls;
     for (i64 boss : getBossByMapId(mapId)) tolls.insert(getMonster(boss)->spend_phy_power);
@@ -138,7 +138,7 @@ class BossHLView : public BossBase {
     if (keeper && !fallen) tip_name = getMonster(keeper)->name;
   }
 
-  static bool isInside() {  // who is has paid
+  static bool isInside() {  // players inside have paid already
     const i64 here = the<MainPlayData>().mapId;
     return here >= firstMap && here <= emperorsTomb;
   }

@@ -6,9 +6,10 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 toPayment = 12000004, toMonthCard = 10041;  // links
+constexpr i64 toPayment = 12000004, toMonthCard = 10041;  // numbers of links
 
-/// The three things that a high-drop map can ask. Those for VIPs and card holders count their challenges apart.
+/// A high-drop boss. Its map can ask for a VIP level, a card or a level. VIP maps and card maps count their challenges apart from the
+/// others.
 struct HighBoss {
   Found<BossMapData> map;
   bool isVip() const { return map->req_vip; }
@@ -18,7 +19,7 @@ struct HighBoss {
   bool hasLevel() const { return !map->req_level || check_level(map->req_level); }
   bool inReach() const { return hasVip() && hasCard() && hasLevel(); }
   i64 level() const { return getMonster(map->monster_id)->level; }
-  /// VIP maps first, then those of cards, while they have challenges left; used up they come last.
+  /// The lowest comes first: VIP maps, then those for cards, while they have challenges left; then the others, and at last those used up.
   int rank() const {
     const bool left = getHighBossCount(*map).left();
     return isVip() ? (left ? -2 : 1) : isCard() ? (left ? -1 : 2) : 0;
@@ -37,7 +38,7 @@ class BossHjView : public BossBase {
     AwardList dropList, dropList2;
     W condition1, condition2, btnChallenge, btnTips;
   } ui = bound();
-  i64 select_map = 0;  // the recommended one
+  i64 select_map = 0;  // the map that is recommended
 
  public:
   BossHjView() {
@@ -63,7 +64,7 @@ class BossHjView : public BossBase {
     std::ranges::stable_sort(all, {}, [this](auto& boss) { return std::tuple(boss.map->mapId != select_map, boss.rank(), boss.level()); });
     return all;
   }
-  /// Each time it is shown, the highest boss in reach is chosen.
+  /// Each time the page is shown, the highest boss that the player may fight is selected.
   void onShow() override {
     const auto& all = ui.bossList.data();
     size_t best = 0;
@@ -121,7 +122,7 @@ class BossHjView : public BossBase {
                                                                       : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
   }
 
-  /// The first change of class asks for one: it comes before all bosses.
+  /// Whether the trial for the first change of class waits: it comes before all bosses.
   static bool waitsTrial() { return ask(Ask::getSubTaskFinishedNum{1, 203}); }
   void enter() {
     const auto* boss = ui.bossList.selected();

@@ -16,7 +16,7 @@ namespace {
 constexpr i64 villaMap = 2002;
 using BossSystemConst::VillaBoss;
 
-/// The dragon villa. Its first boss comes by the clock; who kills it wins the villa for a camp and leaves a box for everybody.
+/// The dragon villa. Its first boss comes by the clock; whoever kills it wins the villa for their camp and leaves a box for everybody.
 class BossKfView : public BossBase {
   struct Line {
     W self, imgIcon, labBossLevel, labBossName, labTime;
@@ -99,7 +99,7 @@ class BossKfView : public BossBase {
   static bool hasBox(const VillaBoss& boss) {
     return !boss.tail_str.empty() && stateOf(boss) == BOSS_KILLED && bosses().isHaveShowShenLongBox(1);
   }
-  /// Where it appears and, unless it lies there killed, what is to know of it.
+  /// Where a boss appears and, while it is alive, what is special about it.
   static std::string placeOf(const VillaBoss& boss, bool killed) {
     if (!boss.hasPlace()) return "<font align=center>BOSS在神龙山庄随机位置刷出</font>";
     const auto place = text("<font align=center>BOSS在神龙山庄（%s,%s）刷出</font>", boss.x, boss.y);
@@ -132,7 +132,7 @@ class BossKfView : public BossBase {
                                there                       ? 0
                                : the<GameData>().isKuaFu() ? 1
                                                            : 3);
-    if (there) bosses().closeBossPanelView();  // else on arrival: who is warned may press again
+    if (there) bosses().closeBossPanelView();  // otherwise it closes on arrival: players who are only warned may press again
   }
 };
 const View<BossKfView> view{{.layout = "BossKFView"}};

@@ -8,5 +8,5 @@ struct AlikeBosses {
   i64 alive = 0;
   bool isSame(const AlikeBosses& o) const { return first == o.first; }
 };
-/// Those with somebody alive first, then by level. Bosses of one level are parted by their kind where `byKind` says so.
+/// Groups with a living boss come first, then they go by level. With `byKind`, bosses of one level but different kinds are separate groups.
 std::vector<AlikeBosses> getBossLevels(const List& bosses, bool byKind = false);

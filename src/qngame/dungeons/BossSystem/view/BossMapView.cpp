@@ -10,10 +10,10 @@ struct Habitat {
 };
 struct Quarry {
   std::string name;
-  i64 key;  // by which jumps name it
+  i64 key;  // the number that jumps use for it
   std::vector<Habitat> places;
   std::vector<Item> awards;
-  i64 boss = 0;  // whose head stands beside the name, if any
+  i64 boss = 0;  // the boss whose head stands beside the name; 0: none
   bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
 };
 
@@ -31,7 +31,7 @@ class QuarryView : public BossBase {
     AwardList award;
     W modelNode;
   } ui = bound();
-  i64 marked = 0;  // a map
+  i64 marked = 0;  // the map whose button flashes
 
  protected:
   QuarryView() {
@@ -55,7 +55,7 @@ class QuarryView : public BossBase {
   const std::vector<Quarry>& all() const { return ui.bossList.data(); }
   const Quarry* chosen() const { return ui.bossList.selected(); }
   i64 key() const { return chosen() ? chosen()->key : 0; }
-  /// Chooses a row and lets the button of a map flash.
+  /// Selects a row, and lets the button of one of its maps flash.
   void point(size_t row, i64 map) {
     selectInSight(ui.bossList, row);
     marked = map;
@@ -69,10 +69,10 @@ class QuarryView : public BossBase {
  private:
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
-  void onEnter(const Event::EnterGameEnd&) {  // with the line all numbers were lost
+  void onEnter(const Event::EnterGameEnd&) {  // after a lost connection the numbers are asked for again
     if (const auto* chosen = ui.bossList.selected()) askWhoIsAlive(*chosen);
   }
-  void showDemands() override { ui.openMapList.redraw(); }  // a level, a turn or a membership opens maps
+  void showDemands() override { ui.openMapList.redraw(); }  // a new level, turn or membership may open maps
   void askWhoIsAlive(const Quarry& quarry) {
     askFor(quarry);
     for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
@@ -85,7 +85,7 @@ class QuarryView : public BossBase {
     addModelInWidget(ui.modelNode, quarry.boss ? getMonster(quarry.boss)->look : quarry.key);
     scrollToGoal();
   }
-  /// The marked map, else the last one that the player may enter, is in sight.
+  /// Scrolls to the marked map or, without one, to the last map that the player may enter.
   void scrollToGoal() {
     constexpr size_t inSight = 4;
     const auto& places = ui.openMapList.data();
@@ -130,7 +130,7 @@ class BossMapView : public QuarryView {
   }
 
  private:
-  /// Some have fallen, or are back.
+  /// Bosses have fallen or are back: their numbers are asked for again.
   void onFlush(const Event::Battle_BossFrush& e) {
     if (const auto* band = chosen())
       for (auto& place : band->places)
@@ -162,7 +162,7 @@ class BossInfoView : public QuarryView {
     }
     show(std::move(elites));
   }
-  /// A look and, perhaps, a map. Look 0: the last elite that the player can reach.
+  /// The path is a look and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
     const auto open = [](const Habitat& place) { return bool(checkEnterBossMapLevel(place.map)); };

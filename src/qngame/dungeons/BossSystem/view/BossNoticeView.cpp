@@ -6,7 +6,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Of which bosses the player wants to hear when they are back.
+/// Here the player ticks the bosses whose return they want to hear of.
 class BossNoticeView : public BaseView {
   struct Line {
     W lab, check;

@@ -44,7 +44,7 @@ class BossRareView : public BossBase {
   void onShow() override {
     auto groups = BossSystemConst::BOSS_VIEW_GROUP(kind);
     if (kind == ZSBOSS)
-      for (auto& maps : groups) maps.resize(std::min<size_t>(maps.size(), 1));  // the others are the same map elsewhere
+      for (auto& maps : groups) maps.resize(std::min<size_t>(maps.size(), 1));  // a tier shows only its first map
     tiers = getReachedTiers(groups);
     std::vector<decltype(ui.bossList)::Group> menu;
     for (auto& tier : tiers) menu.push_back({tier, tier.bossIds});
@@ -81,7 +81,7 @@ class BossRareView : public BossBase {
   }
 
   // the chosen boss
-  i64 getBoss() const { return ui.bossList.getSelected() ? *ui.bossList.getSelected() : 0; }  // 0: there is none
+  i64 getBoss() const { return ui.bossList.getSelected() ? *ui.bossList.getSelected() : 0; }  // 0: none
   void showBoss(i64 boss) {
     const auto monster = getMonster(boss);
     ui.labMonsterName->setText(std::string(monster->name));

@@ -34,7 +34,7 @@ class BossSDView : public BossBase {
     W self, img9, img10, select;
   };
   struct {
-    RowList<FloorTab, size_t> menuList;  // by place among the tiers
+    RowList<FloorTab, size_t> menuList;  // its rows are indices of tiers
     Head boss_head1, boss_head2, boss_head3;
     PublicHead boss_head4;
     Drops dropNode_1;
@@ -60,7 +60,7 @@ class BossSDView : public BossBase {
     onClick<&Me::takeBox>(ui.btn_reward);
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
       const i64 floor = i64(index) + 1;
-      std::string letters = "s";  // of a picture font, where they draw 第, 十 and 层
+      std::string letters = "s";  // letters of a picture font: they draw 第, 十 and 层
       for (auto& piece : getLineNumTab(floor, "c", floor <= 20)) letters += piece;
       tab.text->setText(std::move(letters));
       tab.lab->setText(::text("第%s层", toChineseNumber(floor)));

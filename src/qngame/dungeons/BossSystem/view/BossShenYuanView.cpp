@@ -9,7 +9,7 @@ struct LadderStep {
   bool operator==(const LadderStep&) const = default;
 };
 
-/// One boss a map, each harder than the one before.
+/// A list of bosses, one for each map, each harder than the one before.
 class BossLadderView : public BossBase {
   struct Line {
     W imgIcon, labBossName, labBossLevel, labTime, isKF;
@@ -61,7 +61,7 @@ class BossLadderView : public BossBase {
   }
   const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
   virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
-  virtual bool pays(const LadderStep&) const { return true; }  // else everybody may go
+  virtual bool pays(const LadderStep&) const { return true; }  // whether the way in costs something; otherwise everybody may go
   virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
 
  private:
@@ -87,7 +87,7 @@ class BossLadderView : public BossBase {
   }
 };
 
-/// The abyss. Only who has owned a boss before pays to meet it again.
+/// The abyss. Only players who have owned a boss before pay to meet it again.
 class BossShenYuanView : public BossLadderView {
  public:
   BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
@@ -110,7 +110,7 @@ class BossZhuZaiView : public BossLadderView {
   }
 
  private:
-  /// Those of cross servers look like the ones at home.
+  /// Rulers on cross servers have the same heads as those at home.
   std::string headOf(i64 boss) const override {
     constexpr i64 abroad = 20000000, apart = 13500000;
     return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);

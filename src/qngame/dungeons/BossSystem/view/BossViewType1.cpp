@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 
 namespace {
-/// The maps of a kind, one tab each; on the picture of the chosen one stand its bosses.
+/// The maps of a kind, one tab each. The picture of the chosen map shows where its bosses stand.
 class BossViewType1 : public BossMapSheet {
   struct MapTab {
     W self, lab;
@@ -27,12 +27,12 @@ class BossViewType1 : public BossMapSheet {
   };
   struct {
     W imgBg, mapNode;
-    RowList<MapTab, size_t> menu;  // by place among the maps
+    RowList<MapTab, size_t> menu;  // its rows are indices of maps
     WantedBox boxItem;
   } ui = bound();
   const std::unique_ptr<Widget> sample = root().child("bossBase").removeFromParent();
   std::vector<Placed> markers;
-  const i64 series;  // of wanted boxes: 1 mounts, 2 wings, 0 none
+  const i64 series;  // the series of wanted bosses: 1 mounts, 2 wings, 0 none
   const GroundLook ground;
 
  public:
@@ -58,7 +58,7 @@ class BossViewType1 : public BossMapSheet {
     ui.menu.onDraw([this](MapTab& tab, size_t index) {
       const auto& map = *getMaps()[index];
       const auto letters = StringToTable(getScene(map.mapId)->name);
-      constexpr size_t realm = 4;  // letters that all maps of a kind begin with
+      constexpr size_t realm = 4;  // letters of the realm's name, with which all map names of a kind begin
       std::string label;
       for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
       const bool chosen = index == getMapIndex();
@@ -81,7 +81,7 @@ class BossViewType1 : public BossMapSheet {
   }
 
  private:
-  /// A few tabs stand where a full bar ends.
+  /// Fewer tabs than the bar has room for stand at its right end.
   void alignTabs() {
     constexpr size_t room = 4;
     constexpr float step = 194;
@@ -117,14 +117,14 @@ class BossViewType1 : public BossMapSheet {
     }
     tick();
   }
-  /// A marker at the edge moves in, so that its name can be read.
+  /// A marker at the edge is moved inwards, so that its name can be read.
   void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
     const Rect all = areaOf(map);
     const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width, y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
     marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
                        std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
   }
-  /// The whole map fits in, at the foot.
+  /// Where the map's picture lies: as large as it fits in, at the bottom.
   Rect areaOf(const MapConfigData& map) const {
     const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
     const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
@@ -179,7 +179,7 @@ struct BossSyView : BossViewType1 {
 /// A realm that is closed until the player has won a battle for it.
 struct Lock {
   i64 map, boss, picture;
-  std::string_view align;  // of what it asks
+  std::string_view align;  // how its demand is aligned
   bool (*isOpen)();
   void (*fight)();
 };
@@ -218,7 +218,7 @@ class LockedRealmView : public BossViewType1 {
   }
   void showLock() {
     const auto& cover = ui.unlockBg;
-    cover.self->setVisible(!lock.isOpen() && !getMaps().empty());  // nobody fights for what is still closed to all
+    cover.self->setVisible(!lock.isOpen() && !getMaps().empty());  // not while the realm is closed to everybody
     cover.unlockMapName->setPictureName(text("ui/mapImg/mapImg_%s.png", lock.picture));
     cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
     cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));

@@ -59,7 +59,7 @@ class FieldNpcView : public LocalView {
     ui.descList.show(std::move(monsters));
     showRequirement(place->req_level);
   }
-  /// A level, or whole turns and a stage of class change.
+  /// Shows what the land asks: a level or whole turns, and perhaps a stage of class change.
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);

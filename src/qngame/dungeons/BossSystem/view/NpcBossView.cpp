@@ -8,7 +8,7 @@
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
-/// Who lets the player into the maps of a kind.
+/// An NPC who lets the player into the maps of a kind.
 struct BossNpc {
   i64 npc;
   BossType kind;
@@ -29,7 +29,7 @@ class NpcBossView : public BossBase {
   struct {
     W condition, btnGoto, none, img3;
     AwardList awardList;
-    RowList<Floor, i64> floors;  // by map
+    RowList<Floor, i64> floors;  // its rows are maps
   } ui = bound();
   const BossNpc* npc = &npcs[0];
 
@@ -80,7 +80,7 @@ class NpcBossView : public BossBase {
     });
     floor.bossList.show(getBossLevels(getBossByMapId(mapId), true));
   }
-  /// What the map asks; a tier of sponsorship stands in for the realm.
+  /// Shows what the map drops and asks. In the realm hall, a tier of sponsorship will do instead of the realm.
   void showFloor(i64 mapId) {
     const auto map = getMapDataByMapId(mapId);
     const auto all = getBossByMapId(mapId);

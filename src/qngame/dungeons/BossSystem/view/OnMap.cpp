@@ -39,7 +39,7 @@ class mainSDPublicBossPanel : public BaseView {
 };
 const View<mainSDPublicBossPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// Offers to bring back the best of the map's dead bosses. Public ones come on their evenings alone: each fall is paid for with diamonds.
+/// Offers to revive the best of the map's dead bosses. Public ones can't be revived: each of their falls pays diamonds.
 class HudRebornView : public BaseView {
   struct {
     W btnReborn;
@@ -63,7 +63,7 @@ class HudRebornView : public BaseView {
   }
 
  private:
-  void onHud(const Event::HudChange&) {  // not before he is seen to fall
+  void onHud(const Event::HudChange&) {  // the button waits until the boss is seen to fall
     fall = after(the<SpellsUnderway>().fallEndsIn(), [this] { updateView(); });
   }
   void onMap(const Event::MapChange&) { updateView(); }

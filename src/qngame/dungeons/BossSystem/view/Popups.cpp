@@ -26,7 +26,7 @@ std::string levelOf(const BossMapData& map) {
   }
 }
 
-/// While it waited he has grown up to the next one of its kind, which comes after it.
+/// Whether the player has since grown up to the next map of this kind, which has a popup of its own.
 bool isOutdated(i64 mapId) {
   const auto maps = BossSystemConst::MAP_OPEN_DATA();
   const auto old = std::ranges::find(maps, mapId, &BossSystemConst::MapOpening::mapId);
@@ -42,7 +42,8 @@ class MapOpenView : public MapPopup {
 
  public:
   void updateView(const Open::MapOpenView& how) {
-    if (the<MainPlayData>().mapId == how.mapId || isOutdated(how.mapId)) return close();  // the player has gone there while it waited
+    // The player may have gone there while the popup waited.
+    if (the<MainPlayData>().mapId == how.mapId || isOutdated(how.mapId)) return close();
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
     showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
@@ -84,7 +85,7 @@ class TipGBBoss : public BaseView {
 const View<TipGBBoss> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside}};
 const Sample back{Open::TipGBBoss{3490200}};
 
-/// What today's wanted boss of a map brings: told for a moment to who comes there.
+/// Tells a player who comes to a map what today's wanted boss there brings. It closes by itself.
 class WantedTaskPreview : public BaseView {
   struct {
     AwardList awardList;

@@ -6,7 +6,7 @@
 #include "qngame/world/Kuafu/messages.h"
 
 namespace {
-/// Pages whose bosses cost something say how much of it there is.
+/// What the bosses of a page cost. The page says how much of it the player has.
 struct Resource {
   std::string_view name;
   BossGauge (*read)(const PlayerFacts&);
@@ -30,7 +30,7 @@ class CostlyPage : public TabView {
   }
 };
 
-/// The otherworlds are in the hall and in the cross-server window, with badges of their own in each.
+/// The otherworlds have a page in the hall and one in the cross-server window, with different badges.
 class OtherworldPage : public CostlyPage {
   bool abroad = the<ViewManager>().getOpenedUI("kuafuBaseView");
 
@@ -57,7 +57,7 @@ class CampPage : public CostlyPage {
   i64 redDotOf(i64 index) const override { return index == getFirstPage() ? TabView::redDotOf(index) : 0; }
 };
 
-/// The villa, its first tab, is for merged servers; the temple's bosses can be fought before.
+/// The first tab, the villa, is for merged servers. Before a merge, the window opens with the temple, whose bosses can be fought already.
 class AcrossServersWindow : public TabView {
   i64 getFirstPage() const override {
     constexpr i64 temple = 4;
@@ -79,7 +79,7 @@ const TabWindow windows[] = {
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}, madeOf<AcrossServersWindow>},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
-        {"", ""},  // jump commands know the ruins as 2
+        {"", ""},  // a place for jump commands, which know the ruins as tab 2
         {"上古", "BossPage2", 100392000}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},

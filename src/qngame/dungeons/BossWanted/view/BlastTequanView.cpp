@@ -13,7 +13,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// How a kill under the privilege goes, over and over: the blow, then the loot wave by wave with a picture for each of the last ones.
+/// Shows over and over what a kill brings with the privilege: the blow, then wave after wave of loot, the last ones with a picture each.
 class LootShow : public Owner {
  public:
   LootShow(Widget& plane, W picture) : plane(plane), picture(picture) { build(); }
@@ -87,7 +87,7 @@ class LootShow : public Owner {
   W picture;
   i64 hero = 0, boss = 0;
   double elapsed = 0;
-  std::vector<std::pair<size_t, Widget*>> loot;  // by wave
+  std::vector<std::pair<size_t, Widget*>> loot;  // icons with their waves
   Timer clock = every(0.1, [this] { tick(); });
 };
 
@@ -103,7 +103,7 @@ class BlastTequanView : public FactsView<SuperDrops> {
   } ui = bound();
   LootShow loot{*ui.ActionPlane, ui.effectNode};
   bool isGuiding = false;
-  std::optional<i64> taken;  // how many tiers
+  std::optional<i64> taken;  // how many tiers were taken when last shown
 
  public:
   BlastTequanView() {

@@ -17,7 +17,7 @@ void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
 void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
-/// The hall finds a boss by its level. At that of the tomb's guards it has another one.
+/// The boss hall finds bosses by their level. The tomb's guards aren't there, but another boss of their level is.
 void goToBoss(const WantedBoss& boss) {
   const auto map = getMapDataByBossId(boss.monster);
   if (map && map->kind() == HLBOSS)
@@ -26,7 +26,7 @@ void goToBoss(const WantedBoss& boss) {
     goToBosses(boss.level);
 }
 
-/// Shows its tabs while both pages are open.
+/// Shows its tabs only while both of its pages are open to the player.
 struct BlastBaseView : TabView {
   BlastBaseView() {
     const auto isOpen = [](int page) { return bool(TransportUtil::is_open_sys(SysId{SYS_BOSSBLAST, page})); };
@@ -48,7 +48,7 @@ const TabWindow windows[] = {
 // clang-format on
 
 struct FirstKills : WantedList {
-  i64 left;  // of those that leave more
+  i64 left;  // how many first kills still bring more
   explicit FirstKills(const PlayerFacts& who) : WantedList(who), left(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_BOSS_BLAST_LEFT]) {}
   bool operator==(const FirstKills&) const = default;
 };
@@ -117,7 +117,7 @@ struct DropsButton : DropsLeft {
   explicit DropsButton(const PlayerFacts& who) : DropsLeft(who), isOpen(TransportUtil::is_open_sys(SYS_BOSSBLAST)) {}
   bool operator==(const DropsButton&) const = default;
 };
-/// On the main screen, for whoever has some.
+/// The button on the main screen with the big and super drops that are left; hidden when there are none.
 class HudBlastView : public FactsView<DropsButton> {
   struct {
     W btnBlast;
@@ -136,7 +136,7 @@ class HudBlastView : public FactsView<DropsButton> {
 };
 const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
-/// A picture that takes the window it stands in along when it goes.
+/// A picture that closes its window when it closes.
 class baseDbPicView : public BaseView {
   void onClose() override {
     if (auto* parent = getParent()) parent->close();
@@ -144,7 +144,7 @@ class baseDbPicView : public BaseView {
 };
 const View<baseDbPicView> picture;
 
-/// Wanted bosses by group: who of them is killed, and the group's reward.
+/// Wanted bosses by group: which of them are killed, and the group's reward.
 class BossWantedView : public FactsView<WantedList> {
   struct Menu {
     W name, flag;

@@ -13,7 +13,7 @@ struct BaoDianData {
 };
 /// The player's handbook: advice for the first days, then the ways to each goal.
 class dashenBaoDian : public BaseView {
-  struct Page {  // of advice, or of a goal
+  struct Page {  // either with advice or with the ways to a goal
     i64 advice = 0, goal = 0;
     bool operator==(const Page&) const = default;
   };
@@ -45,7 +45,7 @@ class dashenBaoDian : public BaseView {
   void onDay(const Event::IsOtherDayChange&) {
     const Page read = *ui.pages.selected();
     showPages();
-    ui.pages.selectFirst([&](const Page& page) { return page == read; });  // its days may be over
+    ui.pages.selectFirst([&](const Page& page) { return page == read; });  // that page may have gone at midnight
   }
   void showPages() {
     std::vector<Page> pages;

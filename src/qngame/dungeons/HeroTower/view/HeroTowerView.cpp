@@ -119,7 +119,7 @@ class HeroTowerView : public BaseView {
 };
 const View<HeroTowerView> page;
 
-/// The secret area: a boss a layer, to be fought once and swept from then on.
+/// The secret area: one boss on each layer. Once beaten, it can be swept without a fight.
 class HeroMysteryView : public BaseView {
   struct Layer {
     W icon, lab, select;

@@ -2,16 +2,16 @@
 #include "base/base.h"
 
 namespace RiChangFuBenConst {
-/// The material dungeons, by the number in the names of their pictures from 1.
+/// The maps of the material dungeons. Their places here, from 1, stand in the names of their pictures.
 constexpr std::array<i64, 5> FB_MAP_ID{401, 402, 403, 404, 405};
-/// Whose portrait stands for a floor of the experience dungeon, from the first.
+/// The monsters whose heads stand for the floors of the experience dungeon, from the first floor on.
 constexpr std::array<i64, 10> EXP_FB_MONSTERS{4190001, 4190002, 4190003, 4190004, 4190005, 4190006, 4190007, 4190008, 4190009, 4190010};
-constexpr i64 LYFM_VIP_CONDITION = 4, LYFM_YV_CONDITION = 28888;  // what the fire skill asks: a VIP level, yuanbao
+constexpr i64 LYFM_VIP_CONDITION = 4, LYFM_YV_CONDITION = 28888;  // what the fire skill asks: a VIP level and yuanbao
 constexpr i64 freeExpRuns = 2;                                    // a day; VIP levels bring more
 constexpr i64 expMap = 419, expNpc = 10313, materialNpc = 10324;
-/// Earned experience can be had several times over.
+/// Earned experience can be claimed once for nothing, or several times over for a price.
 struct Claiming {
-  i64 multiple, vip, price;  // yuanbao
+  i64 multiple, vip, price;  // price: in yuanbao
   std::string_view title;
 };
 constexpr Claiming claims[] = {{1, 0, 0, "领取一倍"}, {2, 1, 18888, "领取双倍"}, {3, 3, 38888, "领取三倍"}};

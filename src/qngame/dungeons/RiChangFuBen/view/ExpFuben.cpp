@@ -186,7 +186,7 @@ class ExpFubenResultView : public BaseView {
     send<c2s::exp_copy_change>(false);
     leave();
   }
-  /// Back to the NPC, who offers what still waits: the answer comes first.
+  /// Goes back to the NPC only after the answer. Until then the NPC would offer experience that is already being claimed.
   void leave() {
     restUntilAnswer({ui.btnClose, ui.btn_reset}, [this] {
       close();

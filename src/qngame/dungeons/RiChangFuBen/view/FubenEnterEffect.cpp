@@ -11,7 +11,7 @@ namespace {
 /// The maps that show their names at the entrance.
 struct ShowEnterEffectMapId {
   i64 map_id;
-  std::optional<std::string_view> picture;  // when not the map's own
+  std::optional<std::string_view> picture;  // if it isn't the map's own
 };
 
 /// Two halves of a curtain. They close, the request goes out behind them, and on the other side they open again.
@@ -72,7 +72,7 @@ class FubenEnterEffect : public BaseView {
     ui.levelFnt->setText(digits ? text("第%s层", digits) : "");
     ui.nameBg->opacity = 1;
     ui.nameBg->runAction(Action::sequence({Action::scaleTo(0.25, 1.1), Action::scaleTo(0.25, 1)}));
-    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // it would cover the fight
+    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // otherwise it would cover the fight
     addEffect(ui.lt, 79247);
     move(shown, closes, -height, 2 * height, [this] { close(); });
   }

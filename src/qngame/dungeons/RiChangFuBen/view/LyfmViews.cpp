@@ -17,7 +17,7 @@
 /// The experience dungeon: its floors, what a run brought, and how many times over it is claimed.
 namespace {
 using namespace RiChangFuBenConst;
-/// To where VIP levels are bought, when the player wants to.
+/// Offers to lead the player to where VIP levels are bought.
 void offerVip(const std::string& why, std::function<void()> leave) {
   the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),
                                     .onFirst =
@@ -146,7 +146,7 @@ class LyfmResultView : public BaseView {
   }
   void again() {
     send<c2s::exp_copy_change>(false);
-    restUntilAnswer({ui.btn_reset}, [this] {  // he offers what still waits
+    restUntilAnswer({ui.btn_reset}, [this] {  // before the answer, the NPC would offer experience that has gone
       close();
       fuben().backToExpNpc();
     });
@@ -174,7 +174,7 @@ class LyfmRewardView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) {
-    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // until it has been taken
+    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // once it is claimed, the rows stay as they are
   }
   void draw(Row& row, const Claiming& claim) {
     const i64 price = guided ? 0 : claim.price;
@@ -202,7 +202,7 @@ class LyfmRewardView : public BaseView {
     if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
     send<c2s::take_copy_exp>(claim.multiple);
     restUntilAnswer({button}, [this, button] {
-      if (fuben().getLyfmViewByState()) return;  // refused
+      if (fuben().getLyfmViewByState()) return;  // the server has refused
       button->rest(1);
       back = after(0.5, [this] {
         close();

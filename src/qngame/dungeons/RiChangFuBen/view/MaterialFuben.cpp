@@ -28,7 +28,7 @@ class MaterialFuben : public BaseView {
     std::array<W, 2> nextItemNode_;
   };
   struct {
-    RowList<Dungeon, i64> mapList;  // by place in their order, from 1
+    RowList<Dungeon, i64> mapList;  // its rows are types, from 1
     W bigMapBG, FBName, releaseTimes, tiaozhan, btnHelp, vipJump;
     std::array<W, 2> itemNode_;
     Next awardBG;
@@ -59,7 +59,7 @@ class MaterialFuben : public BaseView {
  private:
   static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
   static bool canEnter(i64 type) { return fuben().canEnter(type); }
-  /// The one that was fought last while it can be entered, else the first that can.
+  /// Selects the dungeon that was fought last, if the player can enter it, or the first one that they can.
   void pick() {
     const i64 last = fuben().setGetCLFBSelectIndex();
     if (canEnter(last)) return ui.mapList.select(last);
@@ -68,9 +68,9 @@ class MaterialFuben : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type != MODULE_TYPE_MATERIAL_BOSS) return;
     ui.mapList.redraw();
-    if (the<GameData>().isInScene) pick();  // after a lost line the chosen one stays
+    if (the<GameData>().isInScene) pick();  // not after a lost line: the chosen one stays
   }
-  void onFacts(const Event::FactsChange&) {  // a level, or a privilege with more runs
+  void onFacts(const Event::FactsChange&) {  // a new level, or a privilege with more runs
     ui.mapList.redraw();
     show(*ui.mapList.selected());
   }

@@ -13,7 +13,7 @@
 #include "qngame/trade/Tlby/view/finds.h"
 
 namespace {
-/// A box whose prize is drawn on a wheel of eight, or four.
+/// A box whose prize is drawn on a wheel of eight or four places.
 class TreasureBoxView : public BaseView {
   struct Slot {
     W icon, flag, flag2, select;
@@ -24,8 +24,8 @@ class TreasureBoxView : public BaseView {
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
-  i64 run = 0, left = 0;          // boxes that one touch opens, and those of them that are yet to be drawn
-  std::vector<std::string> news;  // the player's own one too, which waits for the wheel
+  i64 run = 0, left = 0;          // how many boxes one touch opens, and how many of them are left to draw
+  std::vector<std::string> news;  // what players have drawn; the player's own prize waits for the wheel to stop
   Timer wheel;
 
  public:
@@ -48,7 +48,7 @@ class TreasureBoxView : public BaseView {
     lit = 0;
     std::vector<i64> places(box.prizes.size() == 4 ? 4 : 8);
     for (size_t i = 0; i < places.size(); ++i) places[i] = i64(i) + 1;
-    std::reverse(places.begin() + std::ssize(places) / 2, places.end());  // round: the lower row runs back
+    std::reverse(places.begin() + std::ssize(places) / 2, places.end());  // the lower row runs backwards, so that the light goes round
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
     const auto* kind = rowOf();
@@ -75,7 +75,7 @@ class TreasureBoxView : public BaseView {
   }
   void enter() { drawn ? close() : begin(1); }
   void enterMany() { begin(rest()); }
-  /// Keys come by the hundred: a heap is opened without the wheel, each box as soon as the last one has been.
+  /// How many boxes one touch on the second button opens. A heap is opened without the wheel, one box after the other.
   i64 rest() const {
     constexpr i64 most = 100;
     const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
@@ -110,15 +110,15 @@ class TreasureBoxView : public BaseView {
     holdTips(false);
   }
 
-  /// The prize is in the bag before the wheel stands: its tips wait.
+  /// The prize is in the bag before the wheel stops: its tips have to wait.
   static void holdTips(bool on) {
     constexpr double longest = 10;
     the<Gains>().waitFor(on ? longest : 0);
   }
 
-  // ---- three full rounds, then on to the drawn place, slower once it is within the next round
+  // ---- the wheel: three full rounds, then on to the drawn place, slowly in the last round
   void onDrawn(const Event::BoxDrawn& e) {
-    if (!target || target != box.best) target = e.index;  // of a heap the grand prize is what shows
+    if (!target || target != box.best) target = e.index;  // for a heap, the wheel stops at the best prize if that was drawn
     if (--left > 0) {
       lit = e.index;
       ui.item_wt1.redraw();
@@ -170,7 +170,7 @@ class TreasureBoxView : public BaseView {
     ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
     ui.barrage->setVisible(!ui.barrageSet->checked);
   }
-  /// What others have drawn crosses the window.
+  /// Prizes that players have drawn run across the window.
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || left > 0) return;
     news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));

@@ -71,7 +71,7 @@ class TreasurePanel : public BaseView {
     auto& tips = the<TipController>();
     if (!the<BagController>().getItemCount(unknownMap)) return tips.showTip(text("%s不足", getItemName(unknownMap)));
     if (!the<MainPlayData>().has(YuanBao, priceOf(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
-    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the next one may cost more
+    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the button rests until the answer: the next appraisal may cost more
   }
   void help() { the<TipController>().showTextTips(lang(479)); }
   void showSources() {
@@ -103,7 +103,7 @@ class TreasurePreview : public BaseView {
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// Where a map leads.
+/// Tells where a map leads, and sends the player there.
 class TreasureGuideView : public BaseView {
   struct {
     W icon, place, btnGo;
@@ -167,7 +167,7 @@ class TreasureVaultPanel : public BaseView {
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
     ui.btnOpen->rest(0.5);
-    vault().openNextBox(guard([this] {  // the next one has another price, which nobody has read yet
+    vault().openNextBox(guard([this] {  // the button rests: the player hasn't read the next box's price yet
       restUntilAnswer({ui.btnOpen}, [this] { ui.btnOpen->rest(0.5); });
     }));
   }
@@ -175,7 +175,7 @@ class TreasureVaultPanel : public BaseView {
 };
 const View<TreasureVaultPanel> boxes{{.order = UI_ORDER_MAIN}};
 
-/// The map that an appraisal has given.
+/// Shows the map that an appraisal has brought.
 class TreasureAwardShowView : public BaseView {
   struct {
     W posImg, name;
@@ -207,7 +207,7 @@ class TreasureAward : public BaseView {
     ui.title1->setText(how.title1);
     ui.img1->setVisible(how.light);
     auto awards = how.awards;
-    for (size_t i = 0; how.isDouble && i < how.awards.size(); ++i) {  // an odd one's larger half first
+    for (size_t i = 0; how.isDouble && i < how.awards.size(); ++i) {  // of an odd number the larger half comes first
       awards[i].item_num = (how.awards[i].item_num + 1) / 2;
       awards.push_back(how.awards[i]);
       awards.back().item_num /= 2;

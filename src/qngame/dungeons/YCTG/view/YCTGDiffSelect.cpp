@@ -8,7 +8,7 @@
 namespace {
 using namespace YCTGConst;
 
-/// Chooses the difficulty that the map of levels shows; the touch on the next one raises it.
+/// Chooses the difficulty that the map of levels shows; a touch on the next one unlocks it.
 class YCTGDiffSelect : public BaseView {
   struct Tile {
     W self, icon, name, conditionDes, star, count, select;

@@ -29,7 +29,7 @@ class YCTGDayBoxAwardView : public BaseView {
   void updateView() {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
-    const auto& shown = tier ? *tier : *next;  // at first, what there is to win
+    const auto& shown = tier ? *tier : *next;  // before the first tier, the page shows what it holds
     auto awards = itemsOf(shown.prize_item, shown.prize_num);
     for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);
     ui.awardList.show(std::move(awards));
@@ -123,7 +123,7 @@ class YCTGRankView : public BaseView {
 };
 const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// The grail: experience that gathers while the player is away.
+/// The grail: experience gathers in it all by itself, for up to twelve hours.
 class YCTGExpBottle : public BaseView {
   struct {
     W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;

@@ -33,7 +33,7 @@ class YCTGView : public BaseView {
     Bottle expBottle;
     W difficulty, stars, btnDiff, btnDayBox, btnChapterBox, btnRelics, btnRank, btnHelp, btnCall;
   } ui = bound();
-  i64 shown = 0;  // difficulty
+  i64 shown = 0;  // the difficulty that the page shows
 
  public:
   YCTGView() {
@@ -60,7 +60,7 @@ class YCTGView : public BaseView {
   }
 
  private:
-  /// Shows the difficulty that is selected now, where the player goes on.
+  /// Shows the selected difficulty, at the chapter where the player goes on.
   void updateTheDiff() {
     shown = the<YCTGController>().getDiffSelectStage();
     ui.chapters.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
@@ -73,7 +73,7 @@ class YCTGView : public BaseView {
     ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
     ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind() || pass().isGrailFull());
   }
-  void onFacts(const Event::FactsChange&) { ui.levels.redraw(); }  // the next one asks for a class change
+  void onFacts(const Event::FactsChange&) { ui.levels.redraw(); }  // the next level may ask for a class change
   void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
   void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
   void onDay(const Event::IsOtherDayChange&) { showRest(); }
@@ -156,7 +156,7 @@ class YCTGView : public BaseView {
 };
 const View<YCTGView> page;
 
-/// The difficulty's choice ends with the windows over which it stands.
+/// The choice of a difficulty stands over this window, and closes with it.
 class PassWindow : public TabView {
   void onClose() override { the<ViewManager>().close("YCTGDiffSelect"); }
 };

@@ -50,14 +50,14 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
   the<FactsController>().keep(m);
   dispatch(Event::BlindBoxInfo{});
 }
-/// Of all mines together: each merge may bring one.
+/// The floors of all mines added up, as each merge may bring another mine: the sum changes whenever the player goes down.
 static i64 floorsOfDigs() {
   i64 floors = 0;
   for (auto& act : the<ActManagerController>().getActs())
     if (act.view == "ActSubType_43") floors += act.number(act.keys[TreasureDig::Floor]);
   return floors;
 }
-/// What lay on one floor of the dig is gone on the next.
+/// Forgets the uncovered cells when the player has gone to the next floor.
 void OpenServerActController::leaveFloor() {
   if (digFloors && digFloors != floorsOfDigs()) clearQMWBAwardInfo();
 }

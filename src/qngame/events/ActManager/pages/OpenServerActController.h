@@ -3,13 +3,13 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
-/// What the server tells single pages of the hall, and what other features ask of it.
+/// Takes the messages that concern a single page of the hall, and answers what other features ask about the hall.
 class OpenServerActController : public BaseController {
  public:
   OpenServerActController();
   void gameStartCallback() override;
   void reset() override;
-  bool checkOpenSerAct() const;  // there is a page to show
+  bool checkOpenSerAct() const;  // whether the hall has a page to show
   std::optional<BossFeast> getBSSYOpenIndex() const;
 
  private:
@@ -19,7 +19,7 @@ class OpenServerActController : public BaseController {
   void offerFeast();
   void leaveFloor();
   void clearQMWBAwardInfo();
-  std::optional<i64> digFloors;  // when the server told their cells
+  std::optional<i64> digFloors;  // floorsOfDigs() when the server last told what is uncovered
   Timer clock;
   bool feasting = false, looked = false, offered = false;
 };

@@ -12,14 +12,14 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The slots of runes open with floors of the heaven pass.
+/// Asks how far the player is in the heaven pass: its floors open the slots for runes.
 struct AchievementView : TabView {
   AchievementView() { the<GlobalController>().queryModuleInfo(MODULE_TYPE_HEAVEN_PASS); }
 };
 // clang-format off
 const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "成    就", {
     {"成就", "MedalView", 100301000},
-    {"", ""},  // jump commands know the runes as 3
+    {"", ""},  // a second tab without a page: jump commands know the runes as page 3
     {"符文", "RuneBaseView", 100303000}}, madeOf<AchievementView>};
 // clang-format on
 
@@ -99,7 +99,7 @@ class MedalView : public FactsView<Medal> {
 };
 const View<MedalView> medals;
 
-/// One condition, and the way to where it is met.
+/// A condition of the next medal, and the way to where it can be met.
 class AchievementDesc : public BaseView {
   ConditionRow row = bound();
   struct {
@@ -112,7 +112,7 @@ class AchievementDesc : public BaseView {
     auto condition = std::ranges::find(all, how.condition, &Medal::Condition::row);
     if (condition == all.end()) condition = all.begin();
     showCondition(row, *condition);
-    row.title->setText("");  // only its picture: the words stand below
+    row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));
     ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
       if (TransportUtil::isWay(jump)) the<ViewManager>().close("AchievementView");

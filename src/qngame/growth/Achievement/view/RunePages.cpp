@@ -99,7 +99,7 @@ class RuneView : public FactsView<RuneSet> {
         fight += fightCapacity(id, job, runeTimes(RuneType::of(slot.worn.item_type), runeLevel(slot.worn)));
       }
     AttrShow how{.colorName = "#a7815e", .colorValue = "#e1e1e1"};
-    if (ids.empty()) {  // what runes of this kind would bring
+    if (ids.empty()) {  // none is worn: the attributes that runes of this kind give, each with the value 0
       how.noValue = "0";
       for (i64 slot = 1; slot <= runeSlots; ++slot) ids.push_back(attributesOf(RuneType{kind, slot, 1}.type()));
     }
@@ -141,7 +141,7 @@ class RuneView : public FactsView<RuneSet> {
 };
 const View<RuneView> slotPage;
 
-/// What is worn, kind by kind, and what the next level of the chosen rune costs and gives.
+/// The worn runes, kind by kind, and what the next level of the chosen one costs and gives.
 class RuneUpLevelView : public GrowthPage<RuneLevels> {
   struct Group {
     W name;

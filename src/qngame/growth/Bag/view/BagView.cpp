@@ -24,7 +24,7 @@ class BagView : public BaseView {
     });
   }
   void updateView() { showItems(), showPurse(); }
-  /// The piece to which the badge calls is in sight.
+  /// Scrolls to the piece for which the badge is lit.
   void onShow() override {
     const auto& items = ui.items.data();
     if (const auto better = std::ranges::find_if(items, isBetterNow); better != items.end())

@@ -2,7 +2,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Commands count five pages: the third shows the items too, and the fourth is not there.
+/// Jump commands know five pages: the third and the fourth of them show the items, too.
 struct BagBaseView : TabView {
   i64 tabOf(i64 number) const override {
     constexpr i64 tabs[] = {1, 2, 1, 1, 3};

@@ -3,7 +3,8 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// What both pages of the class change show: who rises, the stages, and what the next one asks. Each adds what it brings.
+/// What the player's page of the class change and the hero's have in common: the figure, the stages, and what the next one asks. Each page
+/// adds what a stage brings.
 class ClassChangePage : public GrowthPage<ClassChange> {
  protected:
   using Task = ClassChange::Task;
@@ -13,10 +14,10 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     i64 first, count;
   };
   virtual Strip getStrip() const = 0;                           // the stages around the current one
-  virtual bool isClosed(i64 /*stage*/) const { return false; }  // it can't be the next
-  virtual std::string getGains(const Step& step) const = 0;     // of the stage whose attributes are shown
+  virtual bool isClosed(i64 /*stage*/) const { return false; }  // whether other stages come before it
+  virtual std::string getGains(const Step& step) const = 0;     // what that stage gives beside its attributes
   virtual std::vector<Item> getAwards() const = 0;
-  virtual bool mayRise() const { return true; }  // else the tasks come first
+  virtual bool mayRise() const { return true; }  // false: the tasks must be committed first, and the button stays hidden
   virtual void leadTo(const Task& task, W button) = 0;
 
  private:
@@ -32,7 +33,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     RowList<TaskRow, Task> taskList;
     AwardList awards;
   } ui = bound();
-  std::optional<i64> reached;  // the stage that was brought into sight
+  std::optional<i64> reached;  // the stage to which the list was scrolled last
   i64 job() const { return characterOf(kind.hero).job; }
   void showFigure();
   void showStages(const ClassChange& now);

@@ -64,7 +64,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     RowList<Cell, Item> gemList;
   } ui = bound();
   List chosen;                         // item ids
-  std::array<i64, 2> asked{}, sums{};  // of the yields: of the last request, and of the choice
+  std::array<i64, 2> asked{}, sums{};  // yields of the last request, and of the chosen pieces
 
  public:
   CombineFenJieView() {

@@ -67,7 +67,7 @@ class CombineEquipView : public FactsView<ComboSet> {
     const WornSuit suit(myself().package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
     ::open(Open::CombineTipView{.suit_lv = suit.level()});
   }
-  /// The book is read where there is one, and the skill shown.
+  /// Reads the book, if there is one and the skill isn't active yet, and shows the skill.
   void activate() {
     const auto books = the<BagController>().getItemDataByTypeId(CombineEquipConst::ITEM_ID);
     if (myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && !books.empty())
@@ -76,7 +76,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
   void showEquipment() {
     the<HeroController>().setEquipPageSelect(HeroController::NormalPage);
-    constexpr i64 figure = 1;  // the window itself would open on what calls, such as the rebirth
+    constexpr i64 figure = 1;  // by itself the window would open on a page whose badge is lit, such as the rebirth
     openAt("RoleBaseView", List{figure});
   }
   void showWays() {
@@ -86,7 +86,7 @@ class CombineEquipView : public FactsView<ComboSet> {
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};
 
-/// What the player and the hero cast together, shown on a monster.
+/// The skill that the player and the hero cast together, shown on a monster.
 class CombineActiveView : public BaseView {
   struct {
     W title, skillItem, desc1, fightContainer;

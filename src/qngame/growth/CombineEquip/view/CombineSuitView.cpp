@@ -13,7 +13,7 @@ constexpr std::string_view bright = "#e9cf24", grey = "#6c6c6c";
 constexpr i64 places = CombineEquipConst::places;
 
 bool isCombined(const AttrEntry& e) { return (e.key >= Attr::hj_pvp_dmg && e.key <= Attr::hj_pve_inc) || e.key == Attr::hj_pvp_dec; }
-/// Without what combined attacks have of their own, which is told in other words.
+/// Attributes without those of combined attacks, which are written in another way.
 AttrEntries plainOf(i64 id, int job) {
   auto entries = getTheAttrFormatTable(id, {.job = job});
   std::erase_if(entries, isCombined);
@@ -80,7 +80,7 @@ class CombineSuitView : public BaseView {
   void addPairs(const std::vector<std::string>& cells) {
     for (size_t i = 0; i < cells.size(); i += 2) lines.push_back({Line::Pair, cells[i], i + 1 < cells.size() ? cells[i + 1] : ""});
   }
-  /// Places without a piece name what their first one would give, with 0.
+  /// An empty place lists what its first piece would give, with 0 for each value.
   void addPieces(const Package& worn, int job, std::string picture, std::string title) {
     List held, all;
     for (i64 place = 1; place <= places; ++place) {

@@ -77,9 +77,9 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
   void show(const FabaoRefining& now, const FabaoRefining::Piece& piece) override {
     constexpr std::string_view stars[] = {
         "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
-        "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // the unlit ones of a grade are the lit ones below
+        "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // unlit stars look like the lit ones of the grade below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
-    constexpr i64 shines = 2;  // the grade from which on a piece does
+    constexpr i64 shines = 2;  // from this grade on a piece shines
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
     const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};

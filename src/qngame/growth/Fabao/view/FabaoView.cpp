@@ -17,7 +17,7 @@ constexpr i64 SUIT_SKILL_ID = 57021;
 class FabaoView : public BaseView {
   struct Place {
     i64 position = 0;
-    Item item{};  // without an item the first piece of the place
+    Item item{};  // the worn piece, or the first one that fits there
     bool isWorn = false;
     bool operator==(const Place&) const = default;
     bool isSame(const Place& o) const { return position == o.position; }
@@ -90,7 +90,7 @@ class FabaoView : public BaseView {
 };
 const View<FabaoView> overview{{.style = Style::Modal}};
 
-/// What that skill does.
+/// What the skill of the five weapons does.
 class FabaoSkillView : public BaseView {
   struct {
     W plane, lab_Des;

@@ -94,7 +94,7 @@ class ForgingGem : public BaseView {
     const auto mark = [&](W node, Gems::State when, auto move) {
       node->setVisible(state == when);
       if (state != when)
-        shakeStop(node);  // or the arrow would begin again from where it was just then
+        shakeStop(node);  // otherwise a later motion would begin wherever the arrow is just then
       else if (!node->isActing())
         move(node);
     };
@@ -105,7 +105,7 @@ class ForgingGem : public BaseView {
   void showPlace(Place& row, i64 at) {
     const Gems gems = now();
     const auto worn = gems.worn.find(at);
-    if (worn == gems.worn.end()) return;  // taken off since: the list is told anew in a moment
+    if (worn == gems.worn.end()) return;  // it has just been taken off: the list is about to change
     const Item& piece = worn->second;
     const auto state = gems.stateOf(at);
     addGloabItemToNode(row.itembg, piece, {.noEnable = true, .not_showJob = true});
@@ -150,7 +150,7 @@ class ForgingGem : public BaseView {
     succeed();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
   }
-  /// Of the first slot that is not full.
+  /// The lowest gem for the first slot that isn't at the highest level.
   static i64 wantedAt(const Gems& gems, i64 place) {
     i64 slot = 1;
     for (auto gem = gems.inlaid(place, slot); gem && getGemLvByItemType(gem->item_type) == GEM_MAX_LEVEL;) gem = gems.inlaid(place, ++slot);

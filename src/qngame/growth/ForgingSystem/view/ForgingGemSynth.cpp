@@ -23,7 +23,7 @@ class ForgingGemSynth : public BaseView {
   };
   struct {
     W level, imgFilter, selectBtn, btnSynth;
-    RowList<TypeRow, i64> gemTypeList;  // 0: all
+    RowList<TypeRow, i64> gemTypeList;  // 0: all types
     RowList<Cell, Item> gemList;
   } ui = bound();
 
@@ -59,7 +59,7 @@ class ForgingGemSynth : public BaseView {
     ui.gemTypeList.redraw();
     ui.level->setText(std::string(filter->name));
   }
-  void toggle(i64 type) {  // without a single type all count
+  void toggle(i64 type) {  // all types count while none is ticked
     if (!type)
       types.clear();
     else if (!types.erase(type))

@@ -31,7 +31,7 @@ class FurnacePropFusion : public BaseView {
       W self, fusionItem, fusionNum, btnFusion, condition, tips;
       RowList<Material, Demand> materials;
     } right;
-    widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // ids of menus, types of products
+    widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // groups are ids of menus, entries types of products
   } ui = bound();
 
  public:
@@ -47,7 +47,7 @@ class FurnacePropFusion : public BaseView {
       const auto [menu, made] = productOf(type);
       addGloabItemToNode(row.item, {.item_type = type}, {.noEnable = true});
       const auto nameOf = [](const Props::Product& product) { return getItemName(product.item_type); };
-      const bool isTwin = std::ranges::count(menu->products, nameOf(*made), nameOf) > 1;  // the player's piece, and his hero's
+      const bool isTwin = std::ranges::count(menu->products, nameOf(*made), nameOf) > 1;  // one for the player, one for the hero
       row.name->setText(isTwin ? text("%s(%s)", nameOf(*made), JOB_NAME(getJobByItemType(type))) : nameOf(*made));
       row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made->count), made->count > 0)));
     });
@@ -109,7 +109,8 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.redraw();
     if (chosen) choose(chosen);
   }
-  /// Pieces take a place each: they get half of what is free, or nothing else that monsters leave would find any.
+  /// How many fit into the bag. Pieces of equipment take a cell each: they get half of the free ones, so that drops of monsters still find
+  /// room.
   static i64 roomFor(i64 type) { return isSingle(type) ? (the<BagController>().getFreeCells() + 1) / 2 : INT64_MAX; }
   void choose(i64 type) {
     const auto [menu, made] = productOf(type);
@@ -123,7 +124,7 @@ class FurnacePropFusion : public BaseView {
     ui.right.materials.show(std::move(paid));
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
     auto& number = ui.right.fusionNum->own<Stepper>();
-    const bool isChosen = !isOther && number.getValue() < offered;  // fewer than can be made: that stays, also after a press
+    const bool isChosen = !isOther && number.getValue() < offered;  // the player wants fewer than possible: the number stays
     if (std::exchange(offered, most) != most || isOther)
       number.show(isChosen ? number.getValue() : menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
@@ -149,7 +150,7 @@ class FurnacePropFusion : public BaseView {
   Props now{{myself()}, kind};
   List shown;  // the products that the menu offers
   i64 chosen = 0;
-  i64 offered = 0;  // how many can be made of it
+  i64 offered = 0;  // how many can be made of the chosen product
 };
 const View<FurnacePropFusion, Props::Bag> bag;
 const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};

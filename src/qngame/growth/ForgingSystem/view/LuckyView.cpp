@@ -56,7 +56,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void toggle() { automatic ? stop() : start(); }
   void start() {
     automatic = every(pause, [this] {
-      if (!isAnswerAwaited()) attempt();  // by what the last one has brought: on a slow line many would be paid unseen
+      if (!isAnswerAwaited()) attempt();  // never before the last answer: on a slow line many would be paid for unseen
     });
     ui.btnAuto->setText("取消自动");
   }
@@ -76,7 +76,8 @@ class LuckyView : public GrowthPage<Blessing> {
     if (step.level < asksFrom) return request(now.weapon.item_id);
     confirm(step.level, now.weapon.item_id);
   }
-  /// A question that is silenced says yes at once; one that shows ends the automatic blessing until the yes.
+  /// Asks whether to go on. If the player has silenced the question for today, that means yes; otherwise the automatic blessing rests until
+  /// the yes.
   void confirm(i64 level, i64 weapon) {
     const bool wasAutomatic{automatic};
     bool silenced = false;
@@ -107,7 +108,7 @@ class LuckyView : public GrowthPage<Blessing> {
   }
   void tellFailure() { showFailure({228, -147}); }
   void raise(const Step&) override { attempt(); }
-  std::optional<i64> luck;  // shown last
+  std::optional<i64> luck;  // as shown last
   Timer automatic;
 };
 const GrowthPages<LuckyView> pages;

@@ -63,7 +63,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
     if (piece.top) ui.btnFusion->setEnabled(false);
   }
-  /// Whether the money suffices is the server's to say.
+  /// If only money is lacking, the request is sent all the same: the server refuses it.
   void refused(const Piece& piece) override {
     for (auto& d : piece.demands)
       if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);

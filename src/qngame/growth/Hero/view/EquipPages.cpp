@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// One place of a figure.
+/// A place where a figure wears something.
 struct Slot {
   PackageType package{};
   i64 position = 0;
@@ -22,8 +22,8 @@ struct EquipPage {
   std::string_view view;
   bool hero;
   HeroController::EquipPage page;
-  PackageType package;       // the ten main pieces
-  std::vector<Slot> others;  // beside them
+  PackageType package;       // the package of the ten main pieces
+  std::vector<Slot> others;  // the places of other pieces
 };
 const std::vector<EquipPage>& pages() {
   static const std::vector<EquipPage> all{

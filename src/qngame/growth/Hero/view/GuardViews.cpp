@@ -13,11 +13,11 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 guardPlaces = 4, SHOUHU_MAX = guardShares.size();  // stages
+constexpr i64 guardPlaces = 4, SHOUHU_MAX = guardShares.size();  // the highest stage
 ItemSort sortOf(bool wing) { return rides[wing ? HeroWings : HeroMount].guards(); }
 PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), OfHero); }
 
-/// What guards the hero's mount or wings. No place of it opens yet; what is there counts.
+/// The guards of the hero's mount or wings. Their places can't be opened yet, but pieces that are there count.
 class HeroJinjiSHView : public BaseView {
   struct Place {
     W icon, img_name, lab2, lock;
@@ -44,7 +44,7 @@ class HeroJinjiSHView : public BaseView {
   void onFacts(const Event::FactsChange&) { refresh(); }
   const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing)); }
   void draw(Place& row, i64 place) {
-    constexpr i64 opensAt = 20;  // levels of the ride
+    constexpr i64 opensAt = 20;  // levels of the ride from one place to the next
     const auto worn = getWorn().find(place);
     const i64 type = worn == getWorn().end() ? getTheLegendEquipIdByRules(sortOf(wing), place, 1) : worn->second.item_type;
     addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});

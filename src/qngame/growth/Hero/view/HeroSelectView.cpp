@@ -23,7 +23,7 @@ StageFigure at(StageFigure who, float x, float y, Direction direction) {
   return who;
 }
 
-/// Who the hero is to be. Meanwhile the candidate and the player show what they can do together.
+/// The choice of a hero. Meanwhile the candidate and the player show the skill that they would cast together.
 class HeroChoice : public BaseView {
   struct Entry {
     W icon, job, jobFlag;
@@ -108,7 +108,7 @@ class HeroChoice : public BaseView {
   Timer again;
 };
 
-/// The first one. Who doesn't choose gets what is marked.
+/// The choice of the first hero. If the player waits too long, the marked one comes.
 class HeroSelectView : public HeroChoice {
  public:
   HeroSelectView() {
@@ -139,7 +139,7 @@ class HeroSelectView : public HeroChoice {
 };
 const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .allwayAlive = true}};
 
-/// Another job for the hero that there is.
+/// Gives the player's hero another job.
 class HeroReSelectView : public HeroChoice {
  public:
   HeroReSelectView() {
@@ -178,7 +178,7 @@ class HeroReSelectView : public HeroChoice {
 };
 const View<HeroReSelectView> again{{.layout = "HeroSelectView", .style = Style::Modal}};
 
-/// Says that the hero is on its way. It comes even if the player closes this at once.
+/// Says that the chosen hero is on the way. The hero comes even if the player closes this at once.
 class guide_force_hero : public BaseView {
   struct {
     W pro;

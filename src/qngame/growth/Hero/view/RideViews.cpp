@@ -20,7 +20,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// What mounts and wings show in their own way.
+/// The pictures and sources by which the pages of mounts and wings differ.
 struct RideArt {
   std::string_view name, star, litStar;  // pictures
   i64 pieceSources, skinSources;
@@ -81,7 +81,7 @@ class wingView : public GrowthPage<Ride> {
     const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
     cell.icon->setVisible(worn);
     if (worn) addGloabItemToNode(cell.icon, place.worn, {.noEnable = true});
-    cell.lock->setVisible(!open && !worn);  // the bag and its offers fill places that are yet to open
+    cell.lock->setVisible(!open && !worn);  // an offer may have put on a piece before its place opens
     cell.lock->setText(text("%s阶", place.opening.stage));
     cell.shadow->setVisible(open && !worn && !offered);
     cell.up->setVisible(offered && worn);
@@ -156,7 +156,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
-  bool calls(const Skin& skin) const override { return skin.isReady(); }  // who looks at it sees what he can have, as in the strip
+  bool calls(const Skin& skin) const override { return skin.isReady(); }  // also skins that no badge calls for, as in the strip
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }

@@ -19,11 +19,11 @@ void draw(AttributeCell& row, const AttributeShow& line) {
   row.attrType1->setText(line.label);
   row.attrValue1->setText(line.text);
   row.pro->setVisible(line.maximum > 0);
-  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // its colour
+  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // the colour of the bar
   row.pro->setProgress(line.value, line.maximum);
 }
 
-/// Who the player or the hero is, and what it wears.
+/// The page of the player or the hero: their attributes, and what they wear.
 class RolePageChild : public BaseView {
   struct {
     W btn_attr_more, getBtn, btnChangeJob, btnReselect, job, level, guidName, zhandouliLab;
@@ -118,7 +118,7 @@ class HeroAttrView : public BaseView {
 };
 const View<HeroAttrView> attributes{{.style = Style::Prop}};
 
-/// Whom the player has for a companion.
+/// Shows which hero the player has.
 class HeroActTips : public BaseView {
   struct {
     W job, s_model;
@@ -134,7 +134,7 @@ class HeroActTips : public BaseView {
 };
 const View<HeroActTips> tips{{.style = Style::Prop}};
 
-/// Whoever came by a way out of another window finds it again behind this one, unless he has looked around here.
+/// If a link in another window has led here, closing this one opens that one again, unless the player has changed the page meanwhile.
 class HeroBaseView : public TabView {
  public:
   HeroBaseView() {

@@ -10,7 +10,7 @@
 
 namespace {
 using namespace HeroEnlivenerConst;
-constexpr i64 guards = 140002, strikes = 140003;  // the third one absorbs
+constexpr i64 guards = 140002, strikes = 140003;  // the third skill absorbs damage
 
 /// A skill of the soul: what it does, shown on a small stage, and where its book is to be had.
 class HeroEnlivenerTipView : public BaseView {
@@ -76,7 +76,7 @@ class HeroEnlivenerTipView : public BaseView {
     const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
     if (skill != HEROENLIVENER_GOD_SKILL_INDEX.end()) updateSkillID(*skill);
   }
-  /// The book that is there is read; others are for sale.
+  /// Reads the skill's book if it is in the bag; otherwise leads to where it is sold.
   void lead() {
     if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty())
       return the<BagController>().useItem(books.front());

@@ -145,7 +145,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   void hidePromotion() { ui.tuisong->setVisible(false); }
   FirstLevelGuide guide;
   Timer promotion, flight;
-  i64 pending = 0;  // the skill to which a book flies
+  i64 pending = 0;  // the skill to which a book is flying
 };
 const GrowthPages<HeroEnlivenerView> page;
 

@@ -8,7 +8,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// The hero in what it could wear, what each level gives, and which look it shows.
+/// The page of the hero's skins: how the hero looks in one, what its levels give, and which look is shown.
 class HerohuanhuoView : public GrowthPage<HeroSkins> {
   using Skin = HeroSkins::Skin;
   struct Entry {

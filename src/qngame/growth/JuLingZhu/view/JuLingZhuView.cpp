@@ -22,7 +22,7 @@ class JuLingZhuView : public BaseView {
  public:
   JuLingZhuView() {
     onClick<&JuLingZhuView::take>(ui.btnGet);
-    ui.bead->clicked = [] {  // where it comes off, to become a better one
+    ui.bead->clicked = [] {  // its tip takes it off, so that a better one can be made of it
       if (const auto worn = the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_EXP_BEAD))
         the<TipController>().showItemCommTips(*worn);
     };

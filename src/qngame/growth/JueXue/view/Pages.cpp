@@ -22,8 +22,8 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
         {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
 // clang-format on
 
-/// Lines 1 to 3 share a page, the fourth has one of its own. It shows the level as tier and stars, what the next one takes, and what both
-/// levels give to the role and to the hero. A line not yet begun has a guide.
+/// The page of a line; the first three share one, the fourth has one of its own. It shows the level as tier and stars, what the next level
+/// takes, and what both levels give to the player and the hero. A guide leads to the first level.
 class JueXueView : public GrowthPage<JueXue> {
   struct {
     W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, art, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg,
@@ -76,7 +76,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
   }
 
-  /// What lies in the bag is put to use before the player goes for more.
+  /// Offers to use the essence that lies in the bag, before the player looks for more. False: there is none.
   bool offerEssence() {
     const auto items = the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(getStep().place));
     if (items.empty()) return false;

@@ -20,7 +20,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   };
   struct {
     W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
-    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // chains, and places of steps
+    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // groups are chains, entries are places of steps
   } ui = bound();
 
  public:
@@ -64,8 +64,8 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// What can be had now: of artifacts the highest, of rings the first. Without any the ring that follows the worn one, and of artifacts
-  /// the same entry as before.
+  /// The entry of a chain to be chosen: of artifacts the highest that can be made now, of rings the first. If none can, it is the ring
+  /// after the worn one, or the artifact with the same number in its chain as the one chosen before.
   i64 bestOf(i64 chain) const {
     auto steps = stepsOf(chain);
     const i64 first = steps.front()->place, last = steps.back()->place;
@@ -79,7 +79,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
   }
-  /// Heaps of artifacts are of several kinds.
+  /// Where to go on after a success. Once no more artifacts of this chain can be made, that may be another chain.
   i64 nextAfter(i64 chain) const {
     const i64 own = bestOf(chain), other = first(shown());
     return kind.sort == ITEM_SORT_ZZZB && !isReadyAt(own) && isReadyAt(other) ? other : own;
@@ -101,7 +101,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     showMenu(step.place);
     showStep(step);
   }
-  /// Built anew only when it offers something else.
+  /// The menu is built anew only when it offers something else.
   void showMenu(i64 place) {
     List offers;
     std::vector<decltype(ui.listNode)::Group> groups;
@@ -125,11 +125,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!step.top);
-    ui.btnFusion->repeats = step.isReady();  // a finger may lie there for long after the last pair
+    ui.btnFusion->repeats = step.isReady();  // otherwise a held finger would go on after the last pair
   }
   void raise(const PieceStep& step) override {
     merges = step.package != kind.package;
-    rising = merges ? 0 : step.made;  // what rises in the bag is seen there
+    rising = merges ? 0 : step.made;  // one that is made in the bag isn't put on
     sendPieceStep(step, kind.hero);
   }
   static void tellRisen(const Item& worn) {
@@ -141,9 +141,9 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     constexpr i64 usual = 10233;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
-  List offered;         // by the menu
+  List offered;         // what the menu lists
   i64 rising = 0;       // the piece that the server was asked for
-  bool merges = false;  // pieces of the bag, of which a heap may wait
+  bool merges = false;  // the last press merged pieces of the bag, of which there may be a heap
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace

@@ -108,7 +108,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     constexpr i64 usual = 117;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
-  /// Whoever is new and can do nothing here is told where to find what it takes.
+  /// In the server's first days, a player who can do nothing here is shown where to find what is lacking.
   void recommend() {
     constexpr i64 lastDay = 10;
     List links;
@@ -119,7 +119,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     if (!links.empty()) appears = after(1, [this] { ui.tuisong->setVisible(true); });
   }
   std::optional<i64> star;  // as shown last
-  bool forged = false;      // the server was asked to
+  bool forged = false;      // the server was asked to forge the piece
   Timer appears;
 };
 const GrowthPages<LegendSBView> pages;

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The player amid its supreme pieces, and at the right what raises the chosen one.
+/// The player amid the supreme pieces, and at the right what raises the chosen one.
 class LegendRxView : public GrowthPage<Supreme> {
   struct Slot {
     W icon, select;
@@ -54,14 +54,14 @@ class LegendRxView : public GrowthPage<Supreme> {
     constexpr i64 whereTheyAreDrawn = 35000027;
     piece.isWorn() ? GrowthPage::refused(piece) : void(TransportUtil::jump(whereTheyAreDrawn));
   }
-  /// Dressed as it is, with a first piece wherever nothing is worn.
+  /// The player in the worn pieces, and in the first one wherever none is worn.
   void showFigure() {
     const auto lookOf = [](i64 place) {
       const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
       const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
       return row ? row->animation : 0;
     };
-    constexpr i64 bannersFrom = 9;  // days
+    constexpr i64 bannersFrom = 9;  // from that day of the server on
     RoleShow figure = dressedInGodPieces(OfPlayer);
     figure.dp = lookOf(11), figure.mj = lookOf(12);
     if (myself().openDay() >= bannersFrom) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
@@ -70,7 +70,7 @@ class LegendRxView : public GrowthPage<Supreme> {
 };
 const GrowthPages<LegendRxView> pages;
 
-/// The suit of the six.
+/// The suit of the six supreme pieces.
 class RxSuitTipView : public BaseView {
   struct {
     W area, suits;

@@ -32,7 +32,7 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2"}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
-        {"", ""},  // the hero's tabs count as the player's
+        {"", ""},  // empty, so that the hero's tabs have the same numbers as the player's
         {"生肖装备", "ShengXiaoEquipView2", 100052430, {18, 2, 5, 3}}}},
 };
 // clang-format on

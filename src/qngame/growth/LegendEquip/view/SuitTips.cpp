@@ -13,7 +13,7 @@
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
-/// What suits are and give, below each other.
+/// Suits below each other: their pieces, and what they give.
 class ReXueEquipSuit : public BaseView {
   struct Block {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
@@ -138,7 +138,7 @@ class LZSkillEffectView : public BaseView {
 };
 const View<LZSkillEffectView> skillEffect{{.order = UI_ORDER_TIP, .style = Style::None}};
 
-/// Somebody in the piece that has just been gained.
+/// The player or the hero in a piece that has just been gained.
 class ShowLZSZRoleView : public BaseView {
   struct {
     W roleNode, tiplab;

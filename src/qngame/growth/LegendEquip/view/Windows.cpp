@@ -4,7 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Whoever has found the way here needs no bubble that points to it.
+/// A player who has opened this window needs no bubble any more that points to it.
 struct LegendEquipBaseView : TabView {
   LegendEquipBaseView() { ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true}); }
 };

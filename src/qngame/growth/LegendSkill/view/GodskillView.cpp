@@ -67,7 +67,7 @@ class GodskillView : public GrowthPage<GodSkills> {
     const auto row = getMagicByLv(skill, level);
     return row ? std::string(row->desc) + std::string(row->spc_desc) : "";
   }
-  /// The book itself teaches it.
+  /// A new skill is learned by using its book, higher levels by a request.
   void raise(const Step& step) override {
     const auto books = step.level ? std::vector<Item>() : the<BagController>().getItemDataByTypeId(step.cost().itemtype);
     if (books.empty())
@@ -75,7 +75,7 @@ class GodskillView : public GrowthPage<GodSkills> {
     else
       send<c2s::use_item>(books.front().item_id, i64(0), i64(0));
   }
-  /// Whoever has just learned or raised it is shown what it does.
+  /// Casts the shield that has just been learned or raised, to show what it does.
   void castShield() {
     const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, 0); };
     const auto* me = the<SceneController>().getMainPlayerSo();

@@ -78,7 +78,7 @@ class LegendSkillSetView : public BaseView {
   void onBar(const Event::ShortCutsInfo&) { ui.slots.redraw(); }
   void onSkill(const Event::MainPlayerSkillUpdate&) { updateView(); }
 
-  /// One thing at a time: a thumb may rest on another one.
+  /// Only one thing is dragged at a time: a thumb may rest on another one.
   void follow(W icon, const Touch& touch, const SkillSlot& thing, i64 from) {
     const Rect at = icon->getWorldRect(), page = root().getWorldRect();
     const float scale = at.width / icon->width;
@@ -105,12 +105,12 @@ class LegendSkillSetView : public BaseView {
   }
   void drop(const Drag& what, i64 slot) {
     auto& skills = the<SkillController>();
-    if (slot == what.from) return;  // also from a list to nowhere
+    if (slot == what.from) return;  // dropped where it came from, or from a list onto no place
     if (!slot) return skills.setOneShortCustSkill(what.from, NO_BOX, 0);
     const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
     const auto there = contentOf(slot);
     if (what.from && there.type == SKILL_BOX && std::ranges::find(own, there.id, &SkillAutoReleaseData::magic_type) != own.end())
-      skills.setStatus(there.id, true);  // whoever loses its place is still cast by auto-battle
+      skills.setStatus(there.id, true);  // a skill that loses its place is still cast by auto-battle
     skills.setOneShortCustSkill(slot, SlotKind(what.thing.type), what.thing.id);
   }
 };

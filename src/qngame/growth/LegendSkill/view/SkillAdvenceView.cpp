@@ -21,7 +21,7 @@ void show(const AdvancedSkill& ui, i64 skill, i64 advance) {
   ui.tag->setVisible(advance > 0);
 }
 
-/// Base skills are advanced, and rise further then.
+/// Advances base skills, which can then rise to higher levels.
 class SkillAdvenceView : public GrowthPage<SkillAdvances> {
   struct {
     W plane, arraw, des, reqitem, uplevelBtn, get_from_des;

@@ -31,7 +31,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));
     ui.btnHC->flash(piece.invites());
   }
-  /// The hero's first pieces are made where their materials are shown, be they there or not.
+  /// The hero's first pieces are made by the popup that shows their materials, whether these suffice or not.
   bool isMadeElsewhere(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
   void raise(const DragonPiece& piece) override {
     if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});

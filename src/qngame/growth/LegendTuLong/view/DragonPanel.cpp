@@ -14,11 +14,11 @@ void dealTheEffectShow(W node, i64 item_type) {
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
   const bool isDrawn = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
-  const bool hides = place == POSITION_ARMOR || isDrawn;  // the figure that wears it, or any sword, would hide its picture
+  const bool hides = place == POSITION_ARMOR || isDrawn;  // the effect, a figure or any sword, would hide the picture
   node->loop(hides ? 0 : int(effect));
 }
 
-/// The hero's say by how much they raise each attribute.
+/// What a piece does beside its own attributes. The hero's pieces also raise each attribute by some percent.
 static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
   const auto values = splitStr(row.value);
   std::vector<std::string> raises, lines;

@@ -19,5 +19,5 @@ class DragonPanel : public Composite {
   explicit DragonPanel(Widget& holder);
   void show(const PieceStep& piece, bool hero);
 };
-/// As it looks when it is worn.
+/// Shows a piece as it looks when it is worn.
 void dealTheEffectShow(W node, i64 item_type);

@@ -63,7 +63,7 @@ class LegendTuLongCL : public BaseView {
 };
 const View<LegendTuLongCL> materials{{.style = Style::Prop}};
 
-/// Something better has come than what a worn piece carries.
+/// Offers an ordinary piece that is better than the one that a worn dragon-slayer piece carries.
 class LegendTuLongQuickCC : public BaseView {
   struct {
     W item_base_1, item_base_2, getDes, fightBG, btnCC;
@@ -107,7 +107,7 @@ class LegendTuLongQuickCC : public BaseView {
 };
 const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true}};
 
-/// A piece has been put on, or has taken on another.
+/// Shows a dragon-slayer piece that has been put on, or has taken on an ordinary one.
 class LegendTuLongSuc : public BaseView {
   struct {
     W cdFlag, ccFlag, effectNode, name, roleBgD, roleBgT;

@@ -17,7 +17,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct {
     W img_eff, rlab_name, right, btnHC, getFrom;
     Pieces equipList;
-    RowList<Stage, i64> stages;  // types
+    RowList<Stage, i64> stages;  // item types
   } ui = bound();
   i64 touched = 0;  // a further stage of the chosen place; 0: the next one is shown
 

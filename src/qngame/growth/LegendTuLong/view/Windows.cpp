@@ -3,7 +3,7 @@
 #include "qngame/shared/common/Ask.h"
 
 namespace {
-/// Who has found the way here needs no bubble that praises other pieces.
+/// A player who has opened this window needs no bubble any more that praises other pieces.
 struct DragonWindow : TabView {
   DragonWindow() { ask(Ask::closeADView{BUTTON_SHENZHUANG}); }
 };

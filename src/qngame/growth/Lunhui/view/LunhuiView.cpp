@@ -15,14 +15,14 @@
 
 namespace {
 using namespace LunhuiConst;
-/// The level that somebody would have after paying so much experience, and how far he would be in it.
+/// The level that a character would have after paying that much experience, and how much of it would be done.
 std::string levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
   while (rest < 0 && level > 0) rest += needOf(std::max<i64>(--level, 1));
   return text("%s级 %s%%", level, std::clamp<i64>(i64(100 * double(rest) / double(std::max<i64>(1, needOf(level)))), 0, 100));
 }
-/// What was asked of the server, until it has come or a few seconds have passed.
+/// Remembers what the server was asked for: its arrival is celebrated only within the next few seconds.
 class Asked {
  public:
   void begin(i64 what) { this->what = what, until = gameTime() + 3; }
@@ -153,7 +153,7 @@ class LunhuiView : public GrowthPage<Samsara> {
   Asked exchanging, unlocking;
   Timer arriving;
   std::pair<i64, i64> gauge{-1, -1};                                  // cultivation, and what the next level needs
-  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // to exchange, until the player has
+  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // at the first visit the exchange has a dot, until one is made
 };
 const GrowthPages<LunhuiView> pages;
 

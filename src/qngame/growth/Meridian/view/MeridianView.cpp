@@ -45,7 +45,7 @@ class MeridianView : public GrowthPage<Meridian> {
 
  public:
   MeridianView() {
-    constexpr float faint = 0.4f;  // the channels are what counts
+    constexpr float faint = 0.4f;  // the body stays in the background, behind the channels
     ui.body->opacity = faint;
     raises(ui.btnUp);
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
@@ -100,7 +100,7 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnSuit->grey = now.suitLevel <= 0;
     showTotals(now, look);
   }
-  /// On the body, joined as far as they are reached; the one to come is called to.
+  /// Draws the channel's points on the body, joined as far as they are reached, and a light on the next one.
   void showPoints(const Meridian::Channel& channel) {
     constexpr float side = 22;
     MapPoints points{.reached = size_t(channel.level), .side = side};
@@ -137,7 +137,7 @@ class MeridianView : public GrowthPage<Meridian> {
     if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
     choose(firstReady(tier));
   }
-  i64 firstReady(i64 tier) const {  // or its first
+  i64 firstReady(i64 tier) const {  // the tier's first channel that can rise, or else its first one
     const auto& all = shown().steps;
     const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
@@ -146,7 +146,7 @@ class MeridianView : public GrowthPage<Meridian> {
     risen = channel.place;
     send<c2s::up_meridians_level>(channel.tier, channel.type);
   }
-  i64 risen = 0;  // when that one is full, another is chosen
+  i64 risen = 0;  // the channel that was raised last: once it is full, another is chosen
 };
 const GrowthPages<MeridianView> pages;
 

@@ -69,7 +69,7 @@ class MingWenHeChengView : public BaseView {
     const bool hadSome = !candidates.empty();
     ui.itemlist.redraw();
     refresh();
-    if (hadSome && candidates.empty() && std::ranges::any_of(HC_LIST_DATA(), isReady)) selectReady();  // these are used up
+    if (hadSome && candidates.empty() && std::ranges::any_of(HC_LIST_DATA(), isReady)) selectReady();  // the chosen quality is used up
   }
   const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
   void toggle(i64 item) {

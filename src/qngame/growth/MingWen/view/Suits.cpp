@@ -152,7 +152,7 @@ class MingWenSelfSelectionView : public BaseView {
                                       : the<BagController>().isBetter({.item_type = type}));
     cell.select->setVisible(id == chosen);
   }
-  /// A second click tells of it.
+  /// A second click on an entry shows its tip.
   void choose(i64 id) {
     if (std::exchange(chosen, id) == id) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
     ui.showList.redraw();

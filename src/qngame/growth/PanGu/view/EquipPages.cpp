@@ -27,12 +27,12 @@ const TabWindow windows[] = {
 };
 // clang-format on
 
-Item pieceAt(i64 place) {  // without an item_id the first one of its place, which isn't there
+Item pieceAt(i64 place) {  // what is worn there; else the first piece of the place, without an item_id
   const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_PG_SZ, place);
   return worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1)};
 }
 
-/// The creator's equipment around whom it dresses.
+/// The creator's equipment, around the player who wears it.
 class PanGuEquipChildView_1 : public BaseView {
   struct Slot {
     W icon, item_bg;

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// The first pet goes along; from now on it attacks by itself.
+/// Tells that the first pet goes along. From the end of this popup on, the pet attacks by itself.
 class guide_pet_skill : public BaseView {
   struct {
     W btn, closebtn;

@@ -39,14 +39,14 @@ class PetAttrDetail : public BaseView {
 };
 const View<PetAttrDetail> detail{{.style = Style::Prop}};
 
-/// The attributes of a holy beast as it is, or as it will come.
+/// The attributes that a holy beast gives the player, or will give once it has come.
 i64 gainOf(i64 type) {
   const auto beasts = HolyBeasts({myself()}).steps;
   const auto beast = std::ranges::find(beasts, type, &PetSkin::type);
   return beast == beasts.end() ? 0 : beast->now;
 }
 
-/// Leads to a holy beast whose item the player has just got, by itself after a while, unless he fights.
+/// The player has got the item for a holy beast: leads to its page, after some seconds by itself, unless the player fights.
 class PetFirstActTip : public BaseView {
   struct {
     W name, icon, attrLabel, fightBG, labTime, btnUse;
@@ -75,12 +75,12 @@ class PetFirstActTip : public BaseView {
   }
   void onShow() override {
     constexpr i64 readable = 4;
-    left = std::max(left, readable);  // also where something larger came between
+    left = std::max(left, readable);  // also if something larger came in between
     showTime();
   }
 
  private:
-  /// The player may have activated the pet by himself before this had its turn, or beside it.
+  /// The player may have activated the beast before this popup had its turn, or while it shows.
   bool hasCome() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
   void onFacts(const Event::FactsChange&) {
     if (item && hasCome()) close();

@@ -63,7 +63,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
                                 active ? "" : "（未激活）"));
     ui.skill_des->setText(text("<font color=%s>%s</font>", active ? "#1ccd39" : "#6C6C6C", type.tf_desc));
   }
-  /// Beside what it gives stands by how much the next level raises that.
+  /// Shows what the pet gives, and beside it by how much the next level raises that.
   void showGains(const PetSkin& pet) {
     const int job = int(the<MainPlayData>().job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.now}, .hideBg = true});

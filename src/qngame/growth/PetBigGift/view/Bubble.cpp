@@ -5,7 +5,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The pet's roar, at the button of the gifts that teach it.
+/// A bubble at the button of the gifts. It shows the roar, which one of them teaches the pet.
 class guide_petYD_view : public BaseView {
   struct {
     W tipNode1, fightContainer, damage_show, skillName;

@@ -47,7 +47,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   PetBigGiftChildView() { onClick<&PetBigGiftChildView::buy>(ui.btnBuy); }
   void changPageIndex(i64 index) override {
     gift = PetBigGiftController::giftOfPage(index);
-    ui.btnBuy->setIntParam("about", index);  // after a purchase the next gift stands here
+    ui.btnBuy->setIntParam("about", index);  // after a purchase the next gift stands here: a second press wasn't meant for it
     ui.showPanel_1->setVisible(!gift.skill);
     ui.showPanel_2->setVisible(gift.skill);
     demonstrate();
@@ -100,7 +100,7 @@ const View<PetBigGiftChildView> page;
 
 struct GodSkillOffer {
   std::vector<GodSkillState> skills;
-  List books;  // that the player has
+  List books;  // how many of each the player has
   explicit GodSkillOffer(const PlayerFacts& who) : skills(PetFacts(who).getGodSkills()) {
     for (auto& skill : PetConst::PET_GOD_SKILL_INDEX) books.push_back(who.owned(skill.req_item_type));
   }

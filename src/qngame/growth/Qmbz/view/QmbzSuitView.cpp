@@ -123,7 +123,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     showFigure();
     onCollectors({});
   }
-  /// As the player's sex wears them; what either sex has found counts.
+  /// The pieces of the suit, with clothes for the player's sex. They count as found if those of either sex have been.
   std::vector<CollectionPiece> pieces() const {
     std::vector<CollectionPiece> all;
     const auto found = piecesOf(myself(), *getCollection(id), QmbzConst::SUIT);

@@ -87,7 +87,7 @@ class ShengXiao : public BaseView {
 };
 const View<ShengXiao> worn{{.style = Style::Prop}};
 
-/// All twelve are worn: what the suit gives.
+/// Celebrates that all twelve signs are worn, and shows what the suit gives.
 class ShengXiaoActive : public BaseView {
   struct {
     W lab_title, desc, fight;

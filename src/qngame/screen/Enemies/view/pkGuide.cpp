@@ -6,7 +6,8 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Leads a player to the PK modes: the button of the main screen, then a mode. Whoever touches nothing is carried on after some seconds.
+/// Leads a player to the PK modes: the button of the main screen, then a mode. If they touch nothing, it goes on by itself after some
+/// seconds.
 class pkGuide : public BaseView {
   struct {
     std::array<W, 4> dark;  // around what is to be touched
@@ -65,7 +66,7 @@ class pkGuide : public BaseView {
     updateGuide();
   }
   static void press(const Widget& button) {
-    const auto clicked = button.clicked;  // a copy: it may end the button
+    const auto clicked = button.clicked;  // a copy, since the call may destroy the button
     clicked();
   }
   static Widget& modeButton(BaseView& modes, i64 n) { return modes.root().child(text("mode%s", n)); }

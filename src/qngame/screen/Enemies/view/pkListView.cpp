@@ -18,7 +18,7 @@ namespace {
 Found<ActorVo> actorOf(i64 id) { return the<SceneController>().getActorVo(id); }
 i64 chosenTarget() { return the<SceneController>().getMainPlayerTargetId(); }
 
-/// Whom the player may fight on this map. A touch on a boss leads there, one on a person begins the fight.
+/// Lists everybody whom the player may fight on this map. A touch on a boss leads there; a touch on a person begins the fight.
 class pkListView : public BaseView {
   struct Tab {
     W self, select, lab;
@@ -37,10 +37,10 @@ class pkListView : public BaseView {
   } ui = bound();
   PkPage page = PK_PAGE_BOSS;
   i64 targetId = 0;                 // an actor; on the page of bosses a row's index
-  std::map<i64, i64> selectActors;  // at which place they were chosen
-  MapCell cell{-1, -1};             // that is shown
-  float offset = 0;                 // of the list of people, when last looked at
-  double lockedUntil = 0;           // it holds still while it is dragged, and a moment longer
+  std::map<i64, i64> selectActors;  // actors that the player has chosen, and their places in the list
+  MapCell cell{-1, -1};             // the one that is shown
+  float offset = 0;                 // how far the list of people was scrolled when last looked at
+  double lockedUntil = 0;           // the list isn't sorted while the player drags it, and for a moment after that
   Timer look = every(0.2, [this] { lookAfterPeople(); });
 
  public:
@@ -56,7 +56,7 @@ class pkListView : public BaseView {
     ui.bossList.onDraw([this](BossRow& row, const PkBoss& boss) { draw(row, boss); });
     ui.bossList.onClick([this](const PkBoss& boss) { hunt(boss); });
   }
-  /// A hit brings the players forward, but not from the heroes.
+  /// An attack opens the page of players, but doesn't take the player away from the page of heroes.
   void updateView(const Open::pkListView& how) {
     const bool normal = the<PkController>().getPkListViewType() == PkConst::NORMAL;
     ui.selectBtn_1.self->setVisible(normal);
@@ -93,7 +93,7 @@ class pkListView : public BaseView {
   // ---- the rows ----
 
   List getPeople() const { return page == PK_PAGE_HERO ? the<PkController>().getHeroData() : the<PkController>().getPlayerData(); }
-  /// A hero may attack by himself, and a hit brings the players forward.
+  /// Names the other page if opponents are there: an attack opens the page of players, even if only a hero attacks.
   std::string_view whyEmpty() const {
     if (the<MainPlayData>().pkMode == PK_MODE_PEACE) return "和平模式下不攻击他人";
     if (page == PK_PAGE_PLAYER && !the<PkController>().getHeroData().empty()) return "对手在“英雄”页";
@@ -124,7 +124,7 @@ class pkListView : public BaseView {
         if (const i64 near = the<TargetController>().getNearestMonsterById(next->monster_id); near && near == chosenTarget())
           targetId = row.index;
   }
-  /// While there is nobody to choose, the map below is worth more than empty pages.
+  /// Folds the list while there is nobody to choose, so that more of the map is seen.
   void fold(bool nobody) {
     constexpr float whole = 306, folded = 78;
     ui.frame->setSize(ui.frame->width, nobody ? folded : whole);
@@ -155,7 +155,7 @@ class pkListView : public BaseView {
       lockedUntil = 0;
       updateData();
     }
-    ui.playerList.redraw();  // how much life they have
+    ui.playerList.redraw();  // shows how much life they have now
   }
 
   void draw(PersonRow& row, i64 id) {
@@ -188,7 +188,7 @@ class pkListView : public BaseView {
 
   // ---- choosing ----
 
-  /// A hunt goes on after him.
+  /// Fights the chosen opponent. A hunt that was under way goes on afterwards.
   void fight(i64 actor) {
     selectActors.erase(targetId);
     targetId = actor;
@@ -217,7 +217,7 @@ class pkListView : public BaseView {
     };
     the<SceneController>().orderTo(place.map_id, {place.x, place.y}, arrived, reach);
   }
-  /// Somebody was chosen on the map.
+  /// The player has chosen somebody on the map.
   void onTarget(const Event::MainPlayerTargetChange&) {
     if (!showsPeople()) {
       targetId = 0;

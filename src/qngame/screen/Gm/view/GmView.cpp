@@ -11,7 +11,7 @@ void command(const std::string& text) {
   send<c2s::talk>(toServer, std::string(), text, i64(0));
 }
 
-/// What brings a character into a situation at once: sets of commands by name, and a line for one of one's own.
+/// Brings a character into a situation at once: named sets of commands, and a line for other commands.
 class GmView : public BaseView {
   struct Row {
     W name;

@@ -11,7 +11,7 @@
 #include "qngame/world/Task/taskController.h"
 
 namespace {
-/// The main task; a touch goes on with it. Below it stands the lord road, for whoever wants that.
+/// The main task; a touch goes on with it. Below it stands the task of the lord road, if the player wants it there.
 class HudMainTaskView : public BaseView {
   struct {
     W task, name, des, road;
@@ -33,10 +33,10 @@ class HudMainTaskView : public BaseView {
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
     const Demand lack = lackFor(req);
-    ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // who hunts for its level is called back
+    ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // calls back a player who was hunting to reach the level
     std::string what(req.des.empty() ? task->des : req.des);
     if (!lack.met()) what += text("<br/>需要%s，点击查看%s", nameOf(lack), lack.isPower ? "变强之道" : "经验来源");
-    const bool hasWork = req.type != TASK_TALK;  // a talk is told as it stands: there is nothing to be done before it
+    const bool hasWork = req.type != TASK_TALK;  // for a talk, nothing has to be done first
     if (done && hasWork)
       what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
     else if (req.num > 1 && lack.met())
@@ -53,7 +53,7 @@ class HudMainTaskView : public BaseView {
   static Step nextTurn() { return Turn({myself()}, Turn::kinds[0]).steps.front(); }
   static bool mayTurn() { return isDue(nextTurn()); }
   static std::string nameOf(const Demand& lack) { return (lack.isPower ? "战力 " : "等级 ") + lack.text(); }
-  /// After the last task the way leads on from turn to turn.
+  /// After the last task, the next turn is the goal.
   void showNextTurn() {
     ui.name->setText("主线任务已全部完成");
     ui.task->flash(mayTurn());
@@ -61,7 +61,7 @@ class HudMainTaskView : public BaseView {
                     : mayTurn()    ? "可以再次转生，点击前往"
                                    : text("下一次转生需要%s，点击查看变强之道", nameOf(hurdleOf(nextTurn()))));
   }
-  /// A turn of reincarnation asks for a level and for combat power; until then the player needs experience, or better equipment.
+  /// What a player lacks for a turn, which asks for a level and for combat power.
   static Demand lackFor(const TaskReq& req) { return req.type == TASK_TURN ? hurdleOf(nextTurn()) : Demand(); }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
@@ -78,12 +78,12 @@ class HudMainTaskView : public BaseView {
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id), isLacking = !done && !lackFor(req).met();
-    const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // nothing has to be done before, but the way has to be gone
+    const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // there is no work to do, but the player has to go there
     if (task && !task->link && (!done || isToBeMet) && !isLacking) {
       dispatch(Event::PlayerLeads{});
       return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
     }
-    if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
+    if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // monsters would beat a player who reads
     if (isLacking)
       lackFor(req).isPower ? growStronger() : void(the<ViewManager>().openNow("zhuanshengTip"));
     else

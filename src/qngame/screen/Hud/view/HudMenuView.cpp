@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-constexpr i64 redBehindTheButton = 4;  // something in the folded list can be done
+constexpr i64 redBehindTheButton = 4;  // lit while something in the folded list can be done
 
 struct SystemOpenData {
   i64 id;
@@ -15,7 +15,7 @@ struct SystemOpenData {
   i64 req_level;
 };
 
-/// Every window that opens for a system has a button here, the systems in the order in which players reach them.
+/// The menu: each system's window has a button here, in the order in which players reach the systems.
 class HudMenuView : public BaseView {
   struct {
     W menu, btnFold;
@@ -31,7 +31,7 @@ class HudMenuView : public BaseView {
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([this](const ViewRow* row) {
-      unused = 0;  // it may only say when it opens
+      unused = 0;  // maybe no window opens: a closed system only says when it will open
       the<ViewManager>().open(row->name);
     });
     ui.systems.onScroll([this] { unused = 0; });
@@ -60,7 +60,7 @@ class HudMenuView : public BaseView {
     ui.systems.show(rows);
     fit();
   }
-  /// Only as high as its lines; its lower edge stays.
+  /// Makes the menu as high as its lines; its lower edge stays.
   void fit() {
     constexpr float margin = 8;
     const float bottom = ui.menu->y + ui.menu->height;
@@ -79,7 +79,7 @@ class HudMenuView : public BaseView {
     b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
     b.self->redDot = isCalling(row);
   }
-  /// Offers wait while it is unfolded, so it doesn't stay so for ever.
+  /// Offers wait while the menu is unfolded, so it folds by itself when nobody uses it.
   void tick() {
     constexpr int patience = 20;
     if (!ui.menu->visible) return;
@@ -87,7 +87,7 @@ class HudMenuView : public BaseView {
     unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
     if (unused >= patience) fold();
   }
-  /// From the top, and as far as the first that calls.
+  /// Shows the list from its top, or as far down as the first button that calls.
   void unfold() {
     unused = 0;
     showSystems();
@@ -102,14 +102,15 @@ class HudMenuView : public BaseView {
     if (ui.menu->visible) wasFolded ? unfold() : showSystems();
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
-  /// A window over the list makes room for it.
+  /// Folds or unfolds the menu. A window that covers its place is closed first.
   void fold() {
     auto& views = the<ViewManager>();
     if (!ui.menu->visible && views.isReading(ui.menu->getWorldRect())) views.getFrontWindow()->close();
     the<HudController>().OpenMenu();
   }
   void onHud(const Event::HudChange&) { showFold(); }
-  /// Who goes somewhere wants the skills, which the menu hides. Auto-battle also leaps about on one map.
+  /// A player who goes to another map wants the skills, which the menu hides. Auto-battle may also leap about on the same map: that doesn't
+  /// count.
   void onMap(const Event::MapChange& e) {
     const bool isOther = std::exchange(map, e.mapId) != e.mapId;
     if (isOther && the<HudController>().getOpenState()) fold();

@@ -14,7 +14,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// By the picture of their heads, where there is one.
+/// Shows the picture of a head, and returns whether there is one for that look.
 bool showPortrait(W holder, i64 look) {
   const std::string picture = getRoleIconPath(look);
   const bool isThere = the<Pictures>().has(picture);
@@ -68,7 +68,7 @@ class HudRoleView : public BaseView {
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
   }
-  /// The word beside the hero stays from one enemy to the next.
+  /// The word beside the hero stays for a moment, so that it doesn't flicker between two enemies.
   void showFight() {
     constexpr double calm = 3;
     ui.heroLock->setText(fallen ? "已阵亡" : "战斗中");
@@ -77,7 +77,7 @@ class HudRoleView : public BaseView {
     if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
     if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
   }
-  /// The hero counts as fallen until it is back on the map. Its corpse is gone before.
+  /// The hero counts as fallen until it is back on the map, though its corpse is gone before.
   void setFallen(i64 role, bool now) {
     if (role != the<MainHeroData>().playerId || std::exchange(fallen, now) == now) return;
     ui.heroLock->setVisible(now);
@@ -91,12 +91,12 @@ class HudRoleView : public BaseView {
   }
   void onMap(const Event::MapChange&) { setFallen(the<MainHeroData>().playerId, false); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
+    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // they change with every blow
     updateView();
   }
-  void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // he may have another one
+  void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // the player may have a new one
   void onHero(const Event::HeroDataUpdate& e) {
-    if (e.key != ROLEATTRIB_HP) showHero();  // which comes with every blow
+    if (e.key != ROLEATTRIB_HP) showHero();  // the hero's life changes with every blow, and isn't shown here
   }
   void showPkMode() {
     ui.pkBtn->setText(std::string(PkConst::MODE_NAME(the<MainPlayData>().pkMode)));
@@ -111,13 +111,13 @@ class HudRoleView : public BaseView {
     showHero();
     showPkMode();
   }
-  /// Before it opens, who the player is.
+  /// Leads to the page of realms or, before that is open, to that of the character.
   void showRealm(int page) {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
   }
-  Timer peace;          // after the last enemy
-  bool fallen = false;  // the hero
+  Timer peace;          // hides the word beside the hero when no new enemy comes
+  bool fallen = false;  // whether the hero has fallen
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

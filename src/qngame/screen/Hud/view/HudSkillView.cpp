@@ -38,7 +38,7 @@ class HudSkillView : public BaseView {
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(), showAnger(), strikeOn(); }), held;
   double toldOfNobody = 0;
-  std::optional<double> spaceSince;  // game time: the space bar is held
+  std::optional<double> spaceSince;  // game time: since when the space bar is held
 
  public:
   HudSkillView() {
@@ -89,7 +89,7 @@ class HudSkillView : public BaseView {
     ui.anger->setProgress(double(anger), double(full));
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
-  /// A finger that stays learns what the skill does.
+  /// Tells what a skill does when the finger stays on it.
   void hold(i64 skill, const Touch& touch) {
     constexpr double patience = 0.5;
     constexpr float slack = 8;
@@ -100,7 +100,7 @@ class HudSkillView : public BaseView {
     if (touch.phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
-  /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
+  /// A skill that needs no enemy is cast at once, even during auto-battle. A touch during a blow counts when that is over.
   static void use(i64 skill) {
     constexpr double untilNextEnemy = 10;
     const auto known = the<SkillController>().getSkillInfo(skill);
@@ -126,10 +126,10 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
-  /// Whoever taps on, or leaves the finger there, strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is
-  /// full he strikes together with the hero, but once: a quick finger is ahead of the server, which takes the anger.
+  /// Tapping on, or leaving the finger there, strikes blow after blow, as auto-battle does: a plain blow needs no rest. When the anger is
+  /// full, the player strikes together with the hero, but only once: a quick finger is ahead of the server, which takes the anger.
   void attack() {
-    constexpr double calm = 1;  // a finger that stays is told once that nobody is there
+    constexpr double calm = 1;  // for so many seconds, a finger that stays isn't told again that nobody is there
     if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
@@ -137,14 +137,14 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// A popup beside the player, such as better gear, leaves him the keys.
+  /// Whether keys reach the bar. A popup at the side, such as one for better gear, doesn't keep them.
   bool hearsKeys() {
     const auto& views = the<ViewManager>();
     const BaseView* const front = views.getFrontWindow();
     const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
     return !the<Target>().isPhone() && isShow() && root().visible && isFree;
   }
-  /// Of a desktop: the figures are the places on the bar, the space bar strikes, and strikes on while it is held.
+  /// On a desktop, the digits stand for the places on the bar. The space bar strikes, and strikes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {
     if (e.key == ' ') spaceSince = gameTime();
     Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0');
@@ -162,18 +162,18 @@ class HudSkillView : public BaseView {
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
-  /// Nobody comes to the town, nor to a land whose boss has fallen.
+  /// Whether there is nobody to fight, as in town, or in a land whose boss has fallen.
   static bool isPeaceful() {
     return (isInTown() || myself().told<s2c::fight_state>().isOver) && !the<TargetController>().getNearestMonster();
   }
-  /// Whoever comes there while he hunts only waits.
+  /// Whether auto-battle fights: in a peaceful place it only waits.
   static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
   void switchAuto() {
     if (!isFighting()) return isInTown() || isPeaceful() ? offerToHunt() : fight();
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
   }
-  /// Festivals bring bosses to the town, too: he may fight them and wait for more, but a night there earns nothing.
+  /// Festivals bring bosses to the town, too. The player may stay for them, but a night there earns nothing.
   static void offerToHunt() {
     const auto field = getScene(myField()->mapid);
     const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";

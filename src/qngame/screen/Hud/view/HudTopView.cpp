@@ -61,7 +61,7 @@ class HudTopView : public BaseView {
       if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
   }
-  /// The button of an offer without a window would be missing, and nobody would know why.
+  /// An offer without a window is an error: otherwise its button would be missing, and nobody would know why.
   static void checkWindow(const HudOffer& offer) {
     if (!windowOf(offer.button)) throw Error(text("the button %s opens system %s, which is no window's sys_id", offer.name, offer.system));
   }

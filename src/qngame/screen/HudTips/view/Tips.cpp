@@ -99,12 +99,12 @@ class HudTextTips : public BaseView {
   }
 
  private:
-  /// Pushed on, it would be cut by the edge, and read by halves.
+  /// Moves an earlier text to the top, where it leaves soon. Pushed up farther, it would be cut by the edge.
   static void makeRoom(Widget& place) {
     constexpr double read = 2, leaves = 0.3;
     Widget& notice = *place.children.front();
     if (place.y == 0) return notice.setVisible(false);
-    if (notice.opacity < 1) return;  // it has risen, and leaves
+    if (notice.opacity < 1) return;  // it is fading already
     place.setPosition(place.x, 0), notice.setPosition(0, 0);
     notice.stopAllActions();
     notice.runAction(Action::sequence({Action::delay(read), Action::fadeOut(leaves), Action::call([&place] { place.removeSelf(); })}));
@@ -141,7 +141,7 @@ class HudRunTips : public BaseView {
 const View<HudRunTips> marquee{passing};
 const Sample sample4{Open::HudRunTips{"龙城争霸将于今晚20:00开启，各行会勇士请做好准备"}};
 
-/// Something takes a while: mining, say.
+/// A bar for something that takes a while, such as mining.
 class TipProgressView : public BaseView {
   struct {
     W pro;

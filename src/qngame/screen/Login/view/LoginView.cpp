@@ -23,7 +23,7 @@
 namespace {
 constexpr std::string_view lastAccount = "login_account";
 
-/// Account, server, and into the game. On phones the platform asks for the account.
+/// The way into the game: account, server, enter. On phones the platform asks for the account.
 class LoginView : public BaseView {
   struct ServerRow {
     W name, role;
@@ -31,7 +31,7 @@ class LoginView : public BaseView {
   struct GroupRow {
     W name;
   };
-  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // other groups are known by their last server
+  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // each other group is known by its last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack;
@@ -41,8 +41,8 @@ class LoginView : public BaseView {
   GameData& game = the<GameData>();
   i64 chosen = 0;
   bool hasAccount = false;
-  std::string notice;                     // for when the servers are known
-  Timer landIsRead = every(0.1, [this] {  // to ask for the land begins to read it: here it keeps nobody waiting
+  std::string notice;                     // waits until the servers are known
+  Timer landIsRead = every(0.1, [this] {  // areComing() also starts reading the land, while nobody waits for it
     if (!the<Tiles>().areComing()) landIsRead.stop();
   });
 
@@ -92,7 +92,7 @@ class LoginView : public BaseView {
                ? "<font color=#969696>尚无角色</font>"
                : text("%s %s %s", Written(role->player_name), getReqLevelStr(role->level), JOB_NAME(role->profession));
   }
-  /// Until the next attempt, which begins in the account's box where that is there.
+  /// Tells why the player can't go on, until the next attempt. If the account's box is there, the player may type at once.
   void say(std::string why) {
     if (!why.empty() && ui.accountPanel->visible) the<Screen>().editor.begin(ui.account.widget);
     ui.refusal->setText(std::move(why));
@@ -103,7 +103,7 @@ class LoginView : public BaseView {
     hasAccount = accountKnown;
     ui.accountPanel->setVisible(!hasAccount && !the<Target>().isPhone());
     ui.serverPanel->setVisible(hasAccount);
-    ui.btnLogin->setVisible(!hasAccount && the<Target>().isPhone());  // who has closed the platform's dialog opens it again
+    ui.btnLogin->setVisible(!hasAccount && the<Target>().isPhone());  // for players who have closed the platform's dialog
     ui.btnChange->setVisible(hasAccount);
   }
   void showList(bool on) {
@@ -119,7 +119,7 @@ class LoginView : public BaseView {
     ui.groups.select(all);
   }
   static i64 lastOfGroup(i64 server) { return (server + groupSize - 1) / groupSize * groupSize; }
-  /// Where the player has somebody, the last one played first.
+  /// The servers on which the player has a character, the last one played first.
   List ownServers() const {
     List own;
     for (auto& role : game.myServerList)
@@ -127,13 +127,13 @@ class LoginView : public BaseView {
     return own;
   }
   void showGroup(i64 group) {
-    List servers = group == all || group == mine ? ownServers() : List();  // else he looks for them among hundreds
+    List servers = group == all || group == mine ? ownServers() : List();  // otherwise the player would look for them among hundreds
     for (i64 id : game.serverListIndex)
       if (group == all ? !std::ranges::count(servers, id) : lastOfGroup(id) == group) servers.push_back(id);
     ui.servers.show(servers);
   }
   void choose(i64 server) {
-    say("");  // it was about another one
+    say("");  // it was about the server chosen before
     chosen = server;
     showList(false);
     showServer();
@@ -154,7 +154,7 @@ class LoginView : public BaseView {
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
-  /// What is known of the servers is as old as the login: by now a maintenance may be over.
+  /// A server that was closed at the login may be open by now: the back-end is asked again.
   void enter() {
     say("");
     const auto server = game.serverList.find(chosen);
@@ -164,7 +164,7 @@ class LoginView : public BaseView {
       if (game.serverList.contains(chosen))
         choose(chosen);
       else if (!game.serverList.empty())
-        return onServers({});  // another one has come, or it has been merged
+        return onServers({});  // the chosen one is gone, perhaps by a merge
       goIn();
     }));
   }
@@ -176,10 +176,10 @@ class LoginView : public BaseView {
   }
   void changeAccount() {
     if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
-    the<Connection>().disconnect();  // a busy server may still let in whoever asked before
+    the<Connection>().disconnect();  // otherwise a busy server might still let the former account in
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
-    the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
+    the<Screen>().editor.press(Editor::Key::All);  // the player wants to type another one
   }
   void askForNotice(std::function<void(const std::string&)> answered) {
     the<WebUtil>().requestLoginNotice(
@@ -187,11 +187,12 @@ class LoginView : public BaseView {
   }
   void showNotice() {
     ui.btnNotice->flash(false);
-    notice.clear();  // he reads it now
+    notice.clear();  // the player reads it now
     askForNotice([](const std::string& told) { tell(told.empty() ? "暂无公告" : told); });
   }
   static void tell(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
-  /// Everybody is to read it, between two presses: it comes with the servers. Later it would cover what he does by then, and only calls.
+  /// Everybody should read the notice: it opens when the servers are known. If it comes later, only its button flashes, since the player
+  /// may be choosing a server by then.
   void keepNotice(const std::string& told) {
     if (hasAccount)
       ui.btnNotice->flash(!told.empty());
@@ -208,7 +209,7 @@ class LoginView : public BaseView {
   void onRefused(const Event::LoginRefused& e) {
     ui.btnEnter->wake();
     if (game.serverList.empty()) showStep(false);
-    if (game.serverList.contains(chosen)) showServer();  // it may have closed since
+    if (game.serverList.contains(chosen)) showServer();  // the server may have closed since
     say(e.reason);
   }
   void onStart(const Event::StartLogin&) { enter(); }

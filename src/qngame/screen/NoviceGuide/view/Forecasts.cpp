@@ -86,7 +86,7 @@ class guide_wanfa_push : public BaseView {
 };
 const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// While the level for the next turn lacks: what that turn opens, and how to come by experience until then.
+/// What the next turn opens and, until the player has the level for it, how to gain experience.
 class zhuanshengTip : public BaseView {
   struct {
     W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, go;
@@ -128,7 +128,7 @@ class zhuanshengTip : public BaseView {
       goHunting();
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
-  void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen
+  void onMap(const Event::MapChange&) { close(); }  // the player has gone to a boss
 };
 const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 }  // namespace

@@ -62,9 +62,9 @@ class guide_recommend_guild : public BaseView {
   }
 };
 const View<guide_recommend_guild> guilds{
-    {.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here
+    {.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here by sys_id
 
-/// On with a task, from wherever the player is.
+/// Goes on with a task, from wherever the player is.
 void jumpToTask(i64 id) {
   constexpr i64 recycling = 8, recyclingPlace = 4;
   const auto task = getTask(id);
@@ -77,9 +77,9 @@ void jumpToTask(i64 id) {
   else if (own && own->state == TASKSTATE_CANGET && id / 100000 == TASK_TYPE_JINGY)
     TransportUtil::split_event_by_str("@use,1,16");
   else if (scene.onTaskTeleport(id))
-    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // it leads him among monsters
+    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // the task leads the player among monsters
 }
-/// Ten seconds to the next task, or less: whichever way it is left.
+/// Leads on to the next task after ten seconds, or as soon as the player closes it.
 class guild_cs_view : public BaseView {
   struct {
     W lab_time, btn, closebtn;

@@ -11,7 +11,7 @@
 namespace {
 constexpr double newsStays = 12;  // the game goes on behind it
 
-/// A map that is there for new players.
+/// Invites a new player to a map.
 class guide_map_open : public MapPopup {
   i64 map = 0;
 
@@ -24,7 +24,7 @@ class guide_map_open : public MapPopup {
     const auto moment = table<XinshouMoment>().find(how.task);
     if (!moment) return;
     map = moment->map_id;
-    if (the<MainPlayData>().mapId == map) return close();  // the task has led there while it waited
+    if (the<MainPlayData>().mapId == map) return close();  // the task has led the player there while the popup waited
     showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家",
             awardsOf(moment->drop_show_item));
   }
@@ -108,10 +108,10 @@ class guide_top_message : public BaseView {
   std::vector<XinshouMessage> coming;
   std::vector<Widget*> batch;
   std::deque<XinshouMessage> single;
-  Widget *shown = nullptr, *before = nullptr;  // of the single ones
+  Widget *shown = nullptr, *before = nullptr;  // plates of single messages
   Timer make, slide, end, poll;
   static constexpr double step = 0.2;
-  const float away = high + 2;  // out of sight, with the edge
+  const float away = high + 2;  // out of sight, including the edge
 
  public:
   guide_top_message() { ui.viewBase->setVisible(false); }

@@ -54,7 +54,7 @@ i64 lookOf(i64 item) {
 
 // --- bubbles
 
-/// The boss feast of the opening activities. Its button's offer ends with a touch.
+/// The boss feast of the opening activities. A touch on the bubble closes it.
 struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
@@ -77,7 +77,7 @@ class guide_ssz_view : public OfferView {
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
     addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010), .sex = the<MainPlayData>().sex});
   }
-  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // each level asks for it anew
+  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise each new level would bring it again
 };
 const View<guide_ssz_view> godSuit{bubble};
 const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 5, [] { return !the<GuideOffers>().isGodSuitSeen; }};
@@ -111,7 +111,7 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 
 // --- popups
 
-/// What must be paid for it: the smallest recharges aren't enough.
+/// How much the first payment has to be: the smallest recharges aren't enough.
 static i64 firstPaymentYuan() { return table<FirstchargePrizeData>().find(1)->req_rmb; }
 
 struct guide_xsty_tip : OfferView {
@@ -155,7 +155,7 @@ class guide_equip_gift_tip : public OfferView {
 };
 const View<guide_equip_gift_tip> pack{popup};
 
-/// The first sponsorship on trial: it begins, and it ends.
+/// The first sponsorship is lent to the player: one popup when that begins, one when it ends.
 class guide_byhy_get_tip : public BaseView {
   struct {
     W releaseTime, node_effct, btnSure;

@@ -10,7 +10,7 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
-/// Where an effect stands in its preview: farther down by that much.
+/// How much farther down an effect stands in its preview.
 float placeOf(i64 notice) {
   constexpr std::pair<i64, float> places[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
   const auto place = std::ranges::find(places, notice, &std::pair<i64, float>::first);

@@ -44,7 +44,8 @@ class guide_arrow_view : public BaseView {
       if (auto* named = view->root().find(show.widgetName)) return named;
     return show.widgetFunc ? show.widgetFunc(*view) : nullptr;
   }
-  /// What it points at may move, or hide for a while, also behind something else. Its words stay to be read.
+  /// Follows its target, which may move, or hide for a while, also behind something else. The finger stands at a corner: the button's words
+  /// stay readable.
   void point() {
     const Widget* target = getClickNode();
     const Rect at = target ? target->getWorldRect() : Rect();

@@ -20,12 +20,12 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Calls to an event of the day when it begins: once, and whom it is for. Who is in a dungeon then hears it again outside. Abroad, where no
-/// button leads to it, a line of text tells of it, and the button comes at home.
+/// Calls players to an event of the day when it begins: once, and only those who may come. If they are in a dungeon, they are called again
+/// outside. On a cross server, where no button leads to the event, a line of text tells of it, and the button comes at home.
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override { told = toldOn = unanswered = 0, isShown = false; }  // a lost line is no reason to call once more
+  void reset() override { told = toldOn = unanswered = 0, isShown = false; }  // a lost line isn't a reset: it brings no second call
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
   void setGuidAct(i64 id) { told = id, toldOn = the<GameData>().getCurrentDay(); }
@@ -36,28 +36,29 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // its own page leads there, without a herald
+    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // the war's own page leads there, without a herald
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
       open(Open::guide_force_active{unanswered});
   }
-  /// The quiz is held in the town: who takes part in it already needs no call, and no map tells of it.
+  /// The quiz is held in the town. No map tells that the player takes part in it, but its window does: no call is needed then.
   void onShow(const Event::UIShow& e) {
     if (e.name == "CityQuizView") markFound(CityQuiz::activity);
   }
-  /// A player who speaks to the event's herald has found it, too, whichever way has led there.
+  /// A player who speaks to the event's herald has found the event, too.
   void onNpc(const Event::NPCClicked& e) {
     if (const auto herald = table<activeEnterDate>().find(e.npc)) markFound(herald->liveness_id.value_or(0));
   }
   void markFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
     if (!called || (*called)->liveness_id != event) return;
-    setGuidAct(unanswered);  // also before its call had its turn: a lost line would call him back
+    setGuidAct(unanswered);  // it counts as told, even if the call hasn't come up yet: otherwise a lost line would bring it back
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  i64 told = 0, toldOn = 0, unanswered = 0;  // the last ones, and the day
+  // The event that was told last, and on which day; the one whose call waits for an answer.
+  i64 told = 0, toldOn = 0, unanswered = 0;
   bool isShown = false;
 };
 const Controller<EventCalls> controller{127};
@@ -68,11 +69,11 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   const double now = the<GameData>().getCurServerTime();
   for (auto& today : getActivityShowData(Activity_Type_Limit))
     if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
-      if (e.status && now > today.endTamp) continue;  // it is held more than once a day
-      constexpr double news = 60;                     // who comes later has missed the call
+      if (e.status && now > today.endTamp) continue;  // it is held more than once a day, and this time is over
+      constexpr double news = 60;                     // players who come later have missed the call
       const bool begins = e.status && now < today.startTamp + news;
       const bool isAbroad = isAcrossServers(the<MainPlayData>().mapId);
-      const i64 times = isAbroad ? 3 : 1;  // he fights, and sees no button
+      const i64 times = isAbroad ? 3 : 1;  // the player is fighting there, and sees no button
       if (begins && (isAbroad || !today->show_state))
         the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name), times);
       return showActiveNoticeView(&today, e.status);
@@ -87,7 +88,7 @@ void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool can
   if (!WZZFController::isWZZFMap() && !isAcrossServers(the<MainPlayData>().mapId)) open(Open::guide_force_active{unanswered});
 }
 
-/// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
+/// An event of the day has begun; a button leads there. It closes by itself, after some seconds or when the event ends.
 class guide_force_active : public BaseView {
   struct {
     W btn, closeBtn, img_icon, img_word, lab_word;

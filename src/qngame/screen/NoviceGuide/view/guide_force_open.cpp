@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// A system has opened: told once, with a way into it. Auto-battle waits. Left alone, it follows that way by itself.
+/// Tells once that a system has opened, and leads into it, after a while even without a touch. Auto-battle waits meanwhile.
 class guide_force_open : public BaseView {
   struct {
     W imgbg, icon, name, des;
@@ -32,7 +32,7 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
-  /// Escape: he has read it, and doesn't want to go there now.
+  /// Escape: the player has read it, and doesn't want to go there now.
   void onBeside() override {
     if (notice) the<NoviceController>().markNovice(notice->jump_id);
     close();

@@ -47,7 +47,7 @@ class guide_main_notice : public BaseView {
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key)) updateView();
   }
-  void onHero(const Event::HeroDataUpdate& e) {  // whose own opening waits for him
+  void onHero(const Event::HeroDataUpdate& e) {  // some systems open with the hero's level
     if (isLevel(e.key)) updateView();
   }
   void onModule(const Event::ModuleInfoChange& e) {

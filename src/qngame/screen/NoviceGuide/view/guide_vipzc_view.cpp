@@ -21,7 +21,7 @@ struct Demonstration {
   void (*play)(const Pair& pair, i64 beat);
 };
 void resist(const Pair& pair, i64 beat) {
-  constexpr i64 shield = 54, round = 5;  // beats: it holds for four of them
+  constexpr i64 shield = 54, round = 5;  // shield: the number of its effect; in each round of five beats, it holds for four
   if (beat % round == round - 1) pair.scene.dealBuffEffect(pair.warrior, shield, true);
   if (beat % round == round - 2) pair.scene.dealBuffEffect(pair.warrior, shield, false);
   pair.scene.doAttack(pair.beast);
@@ -34,9 +34,9 @@ void endure(const Pair& pair, i64 beat) {
   constexpr i64 calm = 3;
   if (beat > calm) pair.scene.doAttack(pair.beast);
 }
-constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};  // by stage; the first shows the thing itself
+constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};  // by stage; the first one shows the thing itself
 
-/// Draws the eye to a stage of the gifts for members.
+/// The bubble for a stage of the gifts for members.
 class guide_vipzc_view : public BaseView {
   struct {
     W tipNode1, itemNode, fightContainer, topPic, itemName;
@@ -81,7 +81,7 @@ class guide_vipzc_view : public BaseView {
     beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
     return {scene, warrior, beast};
   }
-  /// Once the player has bought the gift, the next one is praised.
+  /// Once the player has bought the gift, the bubble shows the next one.
   void onFacts(const Event::FactsChange&) {
     if (!isGiftLeft(nth(getVipStages(), stage))) updateView({});
   }

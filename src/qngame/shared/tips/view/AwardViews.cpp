@@ -17,7 +17,7 @@ std::vector<Item> itemsOf(const std::vector<ItemGain>& gains) {
   return items;
 }
 
-/// What a box holds, beside it.
+/// Shows what a box holds, beside that box.
 class AwardPreview : public BaseView {
   struct {
     AwardList awards;
@@ -58,7 +58,8 @@ class DungeonResultView : public BaseView {
     ui.btnExit->setIntParam("main", !next);
     ui.bottom->setText(result.success || !result.bottom_txt.empty() ? result.bottom_txt : "提升实力后再来挑战");
     ui.awards.show(result.awards);
-    ui.missed->setVisible(!result.success && !result.awards.empty());  // else he would look for them in his bag
+    // Says that the awards were missed: otherwise the player would look for them in the bag.
+    ui.missed->setVisible(!result.success && !result.awards.empty());
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
@@ -74,7 +75,7 @@ class DungeonResultView : public BaseView {
 const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays, .sound = 1}};
 const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
-/// Something new, large.
+/// Shows something new, large.
 class GainedView : public BaseView {
   struct {
     W title, icon, name, btnOk;

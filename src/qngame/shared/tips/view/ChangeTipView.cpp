@@ -82,7 +82,7 @@ class ChangeTipView : public BaseView {
     close();
   }
   ChangeTip tip;
-  i64 told = 0;  // the item or skill
+  i64 told = 0;  // the item or skill that is shown
 };
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};

@@ -4,8 +4,9 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Bursts and flying pictures over everything else. It stays open and takes no touches. No burst stands before a small window: that is
-/// being read, and tells of the success itself. What flew to the main screen when a result came doesn't cross it.
+/// Bursts and flying pictures over everything else. The layer stays open and takes no touches. In front of a small window there is no
+/// burst: the player reads it, and it tells of the success itself. When a result comes, pictures that fly to the main screen vanish: they
+/// would cross it.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;
@@ -22,7 +23,7 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   bool isInTheWay() {
-    constexpr float page = 850;  // from this width on it has room for the light of what is raised in it
+    constexpr float page = 850;  // a window of this width has room for the light on what is raised in it
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     return window && window->root().width < page;
   }
@@ -60,7 +61,8 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }
-  /// In a window the picture answers a touch; else it begins beside the fight and flies around it, below the buttons along the top.
+  /// Over a window the picture answers a touch, and stands in the middle. Otherwise it begins beside the fight and flies around it, below
+  /// the buttons along the top.
   void show(const TipPicture& how) {
     constexpr Rect beside{900, 540, 0, 0}, above{900, 152, 0, 0};
     const bool isAnswer = the<ViewManager>().isReading();

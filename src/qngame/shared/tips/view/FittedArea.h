@@ -1,7 +1,8 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// The part of a small window whose content differs in height. The window becomes as high as that needs, up to what its layout has.
+/// The part of a small window whose content varies in height. The window becomes as high as the content needs, but not higher than in its
+/// layout.
 class FittedArea {
  public:
   FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height), around(window.height - area.height) {}
@@ -9,7 +10,7 @@ class FittedArea {
     arrange(content);
     fit(content.scrolling ? content.scrolling->content : float(content.height), unused);
   }
-  void fit(float content, float unused = 0) {  // unused: what stands empty below it
+  void fit(float content, float unused = 0) {  // unused: height of the empty space below the area
     constexpr float least = 60;
     const float change = std::clamp(content, std::min(least, most), most) - area.height, end = area.y + area.height;
     for (auto& w : window.children)

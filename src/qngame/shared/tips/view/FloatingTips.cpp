@@ -10,8 +10,8 @@
 namespace {
 constexpr size_t lines = 4;
 
-/// Refusals and answers: lines one below the other that go by themselves, the oldest first. A window has room for one, above it or on its
-/// title. What comes at one moment, as the news of the days that somebody was away, is read line by line, and the last waits for the first.
+/// Refusals and answers: lines one below the other that go by themselves, the oldest first. Over a window there is room for one, above the
+/// window or on its title. News that come at the same moment, such as those of the days when the player was away, are read line by line.
 class FloatingTips : public BaseView {
   struct Line {
     W self, lab;
@@ -32,9 +32,11 @@ class FloatingTips : public BaseView {
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return void(draw());
-    constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;  // at least, and what a long one takes to be read
+    // Seconds: the least for a line, the least behind another one, and what each letter takes to be read.
+    constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;
     const double now = the<Screen>().getAge();
-    const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);  // by a held button
+    // The same text again, as while the player holds a button.
+    const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     const double whole = aLetter * double(countLetters(removeHtml(how.text)));
     const bool follows = !shown.empty() && isAtOnce(shown.back(), now);
@@ -47,7 +49,8 @@ class FloatingTips : public BaseView {
   }
 
  private:
-  static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.25; }  // no finger is as quick
+  /// Whether something comes together with that tip: no player touches as quickly.
+  static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.25; }
   void leave(std::string text) {
     std::erase_if(shown, [&](auto& tip) { return tip.text == text; });
     if (shown.empty()) return close();
@@ -59,7 +62,7 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// The newest, as many as there is room for, but news from the first on; the others are seen when these go. Tells how many.
+  /// Draws the newest lines for which there is room, but news that came together from the first on. Returns how many it has drawn.
   size_t draw() {
     const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
     const size_t count = std::min(place(), shown.size()), first = areNews ? 0 : shown.size() - count;
@@ -69,7 +72,7 @@ class FloatingTips : public BaseView {
     }
     return count;
   }
-  /// Tells for how many lines there is room.
+  /// Puts the lines above an open window, or back beside the fight. Returns for how many there is room.
   size_t place() {
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     root().setPosition(overTheFight.x, overTheFight.y);
@@ -92,8 +95,8 @@ class FloatingTips : public BaseView {
 const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::FloatingTips{"强化成功"}};
 
-/// What has been gained, in a quiet column beside the fight. Over a window it takes one line of the heading. The same once more adds up,
-/// and what has no room waits. What is bought in a window doesn't wait for all the loot of the last fight.
+/// Tells what the player has gained, in a quiet column beside the fight; over a window, in one line of its heading. Further gains of the
+/// same thing are added up, and those without room wait. What is bought in a window is told before the loot of the last fight.
 class GainTips : public BaseView {
   struct Line {
     W self, icon, lab;
@@ -126,7 +129,7 @@ class GainTips : public BaseView {
   }
 
  private:
-  /// Behind the one that is being read, and what has come with it.
+  /// Moves a gain forward, right behind the one that is being read and those that came at the same moment as itself.
   void bringOn(std::vector<Told>::iterator told) {
     const auto older = [&](const Told& other) { return other.since < told->since; };
     std::rotate(std::find_if(gains.begin() + 1, told, older), told, told + 1);
@@ -156,7 +159,7 @@ class GainTips : public BaseView {
     const Rect at = headingOf(window->root().getWorldRect());
     root().setPosition(at.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, at.y);
   }
-  /// Where the line ends: left of the cross, or above the corner of a window that doesn't fill the screen.
+  /// Where the line ends: left of the button that closes the window, or above the corner of a window that doesn't fill the screen.
   Rect headingOf(const Rect& window) const {
     constexpr float beside = 66, within = 6, above = 30, high = 20;
     const float right = window.x + window.width;

@@ -51,14 +51,16 @@ class GetWayView : public BaseView {
   }
 
  private:
-  static constexpr i64 quickBuy = 0, store = -1;  // no links, but where the item is sold, and where it waits for a place in the bag
+  /// Two ways that are no links: the quick purchase, and the storage where the item waits for room in the bag.
+  static constexpr i64 quickBuy = 0, store = -1;
   static std::vector<std::string_view> windows() {
     std::vector<std::string_view> open;
     for (auto& [name, row] : the<ViewManager>().all())
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
     return open;
   }
-  /// Tips and a window's lists stand in front of every window, also of the one that the way leads to. What has no cross wants an answer.
+  /// Closes tips and lists that would stand in front of the window to which the way leads. One without a button to close it stays: it waits
+  /// for an answer.
   static void closeWhatCoversWindows() {
     for (auto* top : std::vector(the<ViewManager>().getTopViews()))
       if (const auto& row = top->getRow(); row.isModal() && row.order >= UI_ORDER_FRAME_CHILD)
@@ -70,7 +72,7 @@ class GetWayView : public BaseView {
     if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
     if (link == store) return void(the<ViewManager>().open("BossEqAwardCKView"));
     const auto before = windows();
-    if (call) call();  // as a rule the window that we stood beside closes
+    if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();
     if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});
     for (auto name : before)

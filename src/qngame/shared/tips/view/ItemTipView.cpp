@@ -14,7 +14,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// What a piece asks of its wearer: a line in green or red for each.
+/// What a piece requires of its wearer: a line for each, green if it is met, else red.
 std::string requirements(const Item& item) {
   Needs needs;
   const auto row = getItemData(item.item_type);
@@ -35,7 +35,7 @@ std::string attributesOf(const Item& item) {
   return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }
 
-/// How many he has, also where soul stones and runes are stored, and with one that is set in somewhere.
+/// How many of them the player has, with those in the storages of soul stones and runes, and this one if it is worn.
 i64 heldOf(const Item& item) {
   const i64 type = item.item_type;
   const auto stored = [type](PackageType storage) { return the<BagController>().getItemCount(type, storage); };
@@ -77,16 +77,17 @@ class ItemTipView : public BaseView {
     std::string text;
     Call call;
   };
-  /// The caller's buttons, or what can be done with an item of the player's own, or where others come from.
+  /// Shows the caller's buttons, or what the player can do with an item of their own, or where to get one.
   void chooseButtons() {
     const auto held = the<BagController>().getItemDataByItemId(item.item_id);
-    const bool own = held && held->item_type == item.item_type && held->exdata == item.exdata;  // not what it may become
+    // False if `item` shows what an item may become.
+    const bool own = held && held->item_type == item.item_type && held->exdata == item.exdata;
     leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
     if (!options.leftCallBack && !options.rightCallBack && own) {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
         leftButton = {"出  售", [item = item] { sell(item); }};
         rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
-      } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like come out where they are set in
+      } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like are taken out on their own page
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
     } else if (const auto row = getItemData(item.item_type);
@@ -102,7 +103,8 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// The arrow of a piece may mean, of player and hero, the one who can't wear it yet: the other would take off something better for it.
+  /// Puts the piece on. An arrow marks it as better for one of player and hero. If that one can't wear it yet, the other would take off
+  /// something better for it: the game asks first.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };

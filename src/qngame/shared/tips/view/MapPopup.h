@@ -3,7 +3,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// Presents a map that has opened: what it looks like, whom it lets in, what drops there, and a button that goes on from here.
+/// Presents a map that has opened: what it looks like, whom it lets in, what drops there, and a button that leads on.
 class MapPopup : public BaseView {
  protected:
   struct {

@@ -4,7 +4,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// A message or a question. Those that come while one stands there wait for their turn.
+/// A message or a question. Those that come while one is open wait for their turn.
 class QuestionView : public BaseView {
   struct {
     W lab, btnFirst, btnSecond, check;
@@ -42,13 +42,13 @@ class QuestionView : public BaseView {
     ui.check->setText(q.checkText);
     fitted.fit(ui.lab->getTextBlock().height);
   }
-  /// An answer that comes too late would lead him out of the next place.
+  /// Drops questions of the map that the player has left: a late answer would lead them out of the next place.
   void onMap(const Event::MapChange& e) {
     if (std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; })) waiting.empty() ? close() : draw();
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }
-  /// The next one stands in a window of its own: a second quick touch was meant for this one.
+  /// The next question opens the window anew: a second quick touch, which was meant for this one, doesn't answer it.
   void answer(Call TipConfirm::* which) {
     const auto all = std::move(waiting);
     const auto& q = all.front();

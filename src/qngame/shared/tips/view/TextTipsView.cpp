@@ -24,7 +24,7 @@ const View<TextTipsView> result{
     {.name = "TextResultView", .layout = "TextTipsView", .order = UI_ORDER_TIP, .style = Style::Prop, .stays = resultStays}};
 const Sample sample{Open::TextTipsView{"1、每日可挑战三次<br/>2、次日零点重置"}};
 
-/// Something is under way and the player has to wait for it, though not for ever.
+/// Shows that the player has to wait for something, though not for ever.
 class WaitView : public BaseView {
   struct {
     W lab, wheel;
@@ -34,7 +34,7 @@ class WaitView : public BaseView {
  public:
   WaitView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
   void updateView(const Open::WaitView& how) {
-    constexpr double quick = 0.25, fading = 0.1;  // an answer that comes so soon needs no words
+    constexpr double quick = 0.25, fading = 0.1;  // seconds; an answer that comes sooner than `quick` needs no words
     ui.lab->setText(how.text);
     widgets.stopAllActions();
     widgets.opacity = 0;

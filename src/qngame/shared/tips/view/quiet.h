@@ -1,6 +1,6 @@
 #pragma once
 
-/// For views that come and go by themselves: no sound of a window.
+/// For views that come and go by themselves: they don't sound like windows.
 inline bool silent() { return true; }
-/// Seconds of a window that tells how something has ended: there may be nobody to close it.
+/// Seconds after which a window with a result closes: there may be nobody to close it.
 constexpr double resultStays = 60;

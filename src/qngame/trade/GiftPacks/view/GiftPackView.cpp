@@ -8,7 +8,7 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 namespace {
-constexpr i64 numbers[] = {1, 2, 3, 4, 5, 7, 103, 104};  // as commands count them
+constexpr i64 numbers[] = {1, 2, 3, 4, 5, 7, 103, 104};  // the pages by the numbers that commands use
 struct GiftPackBaseView : TabView {
   i64 tabOf(i64 number) const override {
     const auto page = std::ranges::find(numbers, number);
@@ -53,7 +53,7 @@ class GiftPackView : public BaseView {
       line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
-      line.btnBuy->flash(row.req_vip && (pack.can || pack.can.money));  // money can be had
+      line.btnBuy->flash(row.req_vip && (pack.can || pack.can.money));  // also where only money is lacking
       line.btnBuy->clicked = [this, pack, button = line.btnBuy] { buy(pack, button); };
     });
   }
@@ -79,7 +79,7 @@ class GiftPackView : public BaseView {
   }
   void onChange(const Event::FactsChange&) { refresh(); }
   i64 page = numbers[0];
-  GiftPack asked;  // of the server
+  GiftPack asked;  // the pack that the server was last asked for
 };
 const View<GiftPackView> view;
 }  // namespace

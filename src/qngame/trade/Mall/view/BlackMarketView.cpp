@@ -50,7 +50,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     the<TipController>().showOnceAgainToday(
         {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price, Money_Name(money),
                      getItemNameTxt(row.item_type), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
-         .key = text("BlackMarket%s", i64(money)),  // yuanbao come by themselves, diamonds are paid for
+         .key = text("BlackMarket%s", i64(money)),  // one question for each money: yuanbao are earned in play, diamonds are paid for
          .confirmCall = call});
   }
   void refresh() {

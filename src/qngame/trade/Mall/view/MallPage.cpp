@@ -12,7 +12,7 @@
 #include "qngame/trade/Mall/BlackMarket.h"
 
 namespace {
-/// The window's tabs are rows of MallData; commands name the page. Behind them stands the auction.
+/// The window's tabs are the rows of MallData, and behind them the auction. Commands name a page by its id.
 struct newMallBaseView : TabView {
   static constexpr i64 auctions = 9;
   static auto pages() { return table<MallData>().all(); }
@@ -33,7 +33,7 @@ struct newMallBaseView : TabView {
 const TabWindow window{
     {.name = "newMallBaseView", .sys_id = {SYS_MALL}, .red_dot = 100120000}, Frame::Window, "商    城", {}, madeOf<newMallBaseView>};
 
-/// Goods of one page: the yuanbao auction, which also stands beside that for diamonds.
+/// The goods of one page. As mallPaiMaiView it shows the yuanbao auction, and is a tab of the auction's window.
 class MallPage : public BaseView {
   struct Card {
     W icon, name, price, limit, btnBuy;
@@ -51,7 +51,7 @@ class MallPage : public BaseView {
   void updateView() { refresh(); }
 
  protected:
-  /// What calls may stand far below thirty others.
+  /// Scrolls to the first goods that call, as they may stand far below thirty others.
   void show(i64 wanted) {
     page = wanted;
     refresh();
@@ -95,7 +95,8 @@ class MallPage : public BaseView {
     return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  /// What he came for may stand far below thirty others, and once more, for other money: he is shown where he can have most of it.
+  /// Scrolls to what the player came for, as it may stand far below thirty others. If it is sold for several kinds of money, it is shown
+  /// for the one that buys most of it.
   void onWay(const Event::WayTaken& e) {
     const auto& goods = ui.goods.data();
     const auto sought = std::ranges::max_element(goods, {}, [&](const MallGoods& g) {
@@ -114,7 +115,7 @@ class PageOfMall : public MallPage {
 };
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
-/// Why a piece would be of no use to the player and his hero now.
+/// Why a piece would be of no use to the player and the hero now; "" if it is of use.
 std::string doubtOf(const Item& piece) {
   if (!judge_is_equip(piece) || isBetterNow(piece)) return "";
   return wearableNow(piece).package ? "战力不高于已穿戴的装备" : whyNobodyWears(piece).why;
@@ -154,7 +155,7 @@ class MallBuyView : public BaseView {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
   }
-  /// It closes with the answer: whoever saw nothing happen on a slow line would buy once more.
+  /// The popup closes only with the answer. Players on a slow line who saw it close and nothing else happen would buy once more.
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
     restUntilAnswer({ui.btnBuy}, [this] { close(); });

@@ -5,7 +5,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/PaiMai/view/Goods.h"
 
-/// What the player sells: his listings, his bag, and the popups that put an item on sale or take it back.
+/// What the player sells: their listings, their bag, and the popups that put an item on sale or take it back.
 namespace {
 class PaiMaiPageChildView_2 : public BaseView {
   struct Slot {
@@ -53,7 +53,7 @@ class PaiMaiPageChildView_2 : public BaseView {
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
   }
-  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // whole, after a lost line
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // the whole bag has been told anew after a lost line
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
   }
   static void sell(const Item& item) {
@@ -136,7 +136,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     });
     ui.txt_buynum->own<Stepper>().onEmpty([this] {
       the<TipController>().showTip("请输入数字");
-      ui.btn_ok->rest(0.5);  // a touch that left the empty box sells nothing
+      ui.btn_ok->rest(0.5);  // the touch that has left the empty box may lie on this button: it sells nothing
     });
     ui.title_price.valueSlider->own<widgetSlider>().onProChange([this](double share) {
       price.setLowShare(share);

@@ -3,7 +3,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/PaiMai/view/Goods.h"
 
-/// What the player wants to hear of, and that some of it has come.
+/// The page where players choose what they want to hear of, and the popup that tells them that it is on sale.
 namespace {
 class PaiMaiPageChildView_3 : public BaseView {
   struct Row {

@@ -45,7 +45,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     if (hasRisen)
       ui.levels.select(step.top ? reached : reached + 1);
     else
-      showLevel(*ui.levels.selected());  // he reads on, whatever he earns meanwhile
+      showLevel(*ui.levels.selected());  // the player reads on, whatever they earn meanwhile
   }
   void showLevel(i64 level) {
     const auto row = table<FreeVipData>().find(level);
@@ -53,7 +53,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.desc->setText(std::string(row->desc));
     ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
     ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
-    const bool isNext = level == reached + 1;  // the one that can be had, whose prizes these are
+    const bool isNext = level == reached + 1;  // the only one that can be bought now
     ui.btnUp->setVisible(isNext);
     ui.price->setText(isNext            ? text("激活福利VIP%s：%s", level, priceOf(getStep()))
                       : level > reached ? text("请先激活福利VIP%s", reached + 1)
@@ -62,9 +62,10 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
     ui.btnPack->setVisible(offered && !pack.top);
   }
-  /// The same button offers the next level at once.
+  /// Asks first, as the same button offers the next level right after this one.
   void raise(const Step& step) override {
-    const bool loses = reached && !pack.top;  // the page has gone on to the next level, and shows that one's pack
+    // The pack of the reached level is out of sight: the page shows the next level, and that one's pack.
+    const bool loses = reached && !pack.top;
     const std::string loss = loses ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
     the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
@@ -75,7 +76,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     the<TipController>().showConfirm({.text = text("是否花费%s购买福利VIP%s等级特惠？", costOf(pack), reached),
                                       .onFirst = guard([this] { request<c2s::free_vip_pack>(ui.btnPack); })});
   }
-  i64 reached = -1;  // not looked yet
+  i64 reached = -1;  // -1: nothing shown yet
   Step pack;
 };
 const GrowthPages<freeVIPView> pages;

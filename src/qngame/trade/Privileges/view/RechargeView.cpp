@@ -16,7 +16,7 @@ const TabWindow window{{.name = "RechargeBaseView", .sys_id = {SYS_VIP}, .red_do
         {"特权卡", "PrivilegeCardView", 101123000}}};
 // clang-format on
 
-/// What a type of RechargeConfig sells, under the numbers that orders have.
+/// The ids by which the offers of a type of RechargeConfig are ordered.
 List offersOf(i64 type) {
   List offers;
   for (i64 place = 1; getRecharge(type * 100 + place); ++place) offers.push_back(type * 100 + place);
@@ -49,7 +49,7 @@ const View<RechargeView> recharge;
 struct CardBoss {
   i64 req_level, req_privilege;
 };
-/// From which level on a card, 1 of the week or 2 of the month, opens the first of its bosses.
+/// The lowest level at which a card opens one of its bosses. Card 1 is for a week, 2 for a month.
 i64 levelOfBosses(i64 card) {
   i64 lowest = std::numeric_limits<i64>::max();
   for (auto bosses : {"PersonalBossData", "HighBossData"})
@@ -66,7 +66,7 @@ class PrivilegeCardView : public BaseView {
   struct {
     RowList<Card, i64> cards;
   } ui = bound();
-  Timer clock = every(1, [this] { ui.cards.redraw(); });  // the last day runs by the minute
+  Timer clock = every(1, [this] { ui.cards.redraw(); });  // the last day is counted down by the minute
 
  public:
   PrivilegeCardView() {

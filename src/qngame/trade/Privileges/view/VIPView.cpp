@@ -18,7 +18,7 @@ Found<GiftPackData> packOfLevel(i64 level) {
   const auto pack = std::ranges::find(all, level, &GiftPackData::req_vip);
   return pack == all.end() ? nullptr : &*pack;
 }
-/// The player has the level, and can pay its pack.
+/// Whether the player has reached the level, and can buy its pack.
 bool offersPack(i64 level) {
   const auto pack = packOfLevel(level);
   return pack && level <= vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) && packOf(myself(), *pack).can;

@@ -41,7 +41,7 @@ class TlbyAwardShowView : public BaseView {
     std::vector<PrizeFlight::Prize> won;
     for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
     showRare(false);
-    showFinds();  // until then
+    showFinds();  // the earlier finds; the new ones are added when they have flown out
     ui.msg->setVisible(!ui.msg.data().empty());
     onFacts({});
     constexpr double opens = 0.5;

@@ -42,7 +42,7 @@ class TlbyBoxView : public BaseView {
   void showWishes() { ui.btnEnter->setEnabled(hunt().wishesLeft() > 0); }
   void wish() { request<c2s::take_xycj_prize>(ui.btnEnter); }
   void turnTo(i64 prize) {
-    constexpr double share = 45, first = -23;  // left of the top
+    constexpr double share = 45, first = -23;  // degrees from one wish to the next; the first stands left of the top
     ui.btnEnter->setEnabled(false);
     turning = after(turnHand(ui.arrow, first + share * double(prize - 1)), [this, prize] {
       nth(prizes, prize).flag->setVisible(true);

@@ -10,7 +10,7 @@
 #include "qngame/trade/Tlby/TlbyController.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
-/// What the score that bosses give brings during a stage of the hunt.
+/// The prizes for the score that bosses give during a stage of the hunt.
 namespace {
 using namespace TlbyConst;
 class TlbyDaren : public BaseView {
@@ -55,7 +55,7 @@ class TlbyDaren : public BaseView {
   void onShow() override { showMoney(false); }
   void onHide() override { showMoney(true); }
   static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
-  /// The player stands there with the piece in his hands, and turns.
+  /// Turns the figure of the player, who holds the piece.
   void turn() {
     facing = Direction((facing + 1) % DIRECTION_NIL);
     ui.modelNode->own<Model>().act(Actions::Stand, facing);

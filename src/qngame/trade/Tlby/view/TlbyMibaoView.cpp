@@ -13,7 +13,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// The pool of the open stage and the draws.
+/// The prizes of the open stage, and the buttons that draw them.
 class TlbyMibaoView : public BaseView {
   struct {
     AwardList award, ActList;

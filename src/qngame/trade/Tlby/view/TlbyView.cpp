@@ -122,6 +122,6 @@ class TlbyOpenTip : public BaseView {
     TransportUtil::split_event_by_str(text("@use,3,74,1,%s", chapter));
   }
 };
-constexpr double newsStays = 60;  // who hunts on unattended finds his field free
+constexpr double newsStays = 60;  // seconds; then it makes way, so that players who are away find their hunt in sight
 const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = newsStays}};
 }  // namespace

@@ -29,7 +29,7 @@ class TreasureStorage : public BaseView {
   TreasureStorage() {
     using Me = TreasureStorage;
     listen<&Me::onItems>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // whole, after a lost line
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // the whole storage has been told anew after a lost line
     onClick<&Me::take>(ui.btn_get, i64(0));
     onClick<&Me::recharge>(ui.btnCz);
     onClick<&Me::show>(ui.btnZl);
@@ -64,7 +64,7 @@ class TreasureStorage : public BaseView {
   void take(i64 id) { request<c2s::treasure_storage_get>(ui.btn_get, id); }
   void recharge() { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); }
 
-  /// Ordinary equipment that the player has set free, and that is no gain to anybody.
+  /// Whether it is ordinary equipment that the player's settings allow to recycle, and that is no gain to anybody.
   static bool canRecycle(const Item& item) {
     if (!checkTheEquipIsFitByType(item.item_type, ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_NORMAL_EQUIPMENT_KZ)) return false;
     if (!isRecyclable(myself(), item.item_type)) return false;

@@ -19,5 +19,5 @@ class FindList : public RowList<FindRow, Finding> {
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<FindList> = reflect::Kind::Rows;
 std::string describe(const Finding& finding);
-/// The newest first. Entries that say too little are left out.
+/// What the entries of a log say, the newest first. Entries without an item or its number are left out.
 std::vector<Finding> findingsOf(const DrawLog& entries, std::string_view verb = "寻到");

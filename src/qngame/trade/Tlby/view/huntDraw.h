@@ -5,11 +5,11 @@
 /// What the pages of the hunt share.
 Hunt hunt();                                           // the player's
 std::string huntTimeLeft();                            // of the open stage
-std::vector<Finding> ownFinds();                       // the newest of this login
-std::string drawLabel(i64 draws);                      // what so many cost
+std::vector<Finding> ownFinds();                       // the player's newest finds since the login
+std::string drawLabel(i64 draws);                      // what so many draws cost
 std::string certainLabel();                            // how many draws until something special is certain
 void drawHunt(i64 draws, std::function<void()> sent);  // asks first where tokens are lacking
-void restWhileDrawing(const std::vector<W>& buttons);  // a press before the finds are here would pay for more
-constexpr const char* autoBuyTokens = "xunbao";        // while this is ticked they are bought without a question
+void restWhileDrawing(const std::vector<W>& buttons);  // until the finds are here: another press would pay for more
+constexpr const char* autoBuyTokens = "xunbao";        // the name of a tick: while it is set, missing tokens are bought without a question
 Item wishOf(i64 prize);                                // of the open stage, from 1; none while a lost line comes back
-i64 divinePieceAt(i64 pos);                            // the one worn there, else the one that would begin
+i64 divinePieceAt(i64 pos);                            // the one that the player wears there, or else the first one

@@ -51,7 +51,7 @@ class xunBaoBZView : public BaseView {
   }
 
  private:
-  /// The first that can be taken, else the next to be reached.
+  /// Scrolls to the first box that can be taken, or else to the next one to be reached.
   void showNextBox() {
     const auto tiers = ui.boxes.data();
     if (tiers.empty()) return;

@@ -22,7 +22,7 @@ void join(i64 client_id) {
     throw Error(text("join() in ActivityNpcs.cpp doesn't send %s, a client_id of activeEnterDate", client_id));
 }
 
-/// What an event is, and the button that joins it: all of it a row of a table.
+/// Says what an event is and has a button to join it, all from a row of activeEnterDate.
 class activityPopupView : public NpcBaseView {
   Found<activeEnterDate> row;
   bool isOpen = false;
@@ -67,7 +67,7 @@ class activityPopupView : public NpcBaseView {
   void enter() {
     if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
     join(*row->client_id);
-    closeOnArrival();  // the window whose link has led to him
+    closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
   }
 };
@@ -149,7 +149,7 @@ class activityEnterMaYa : public NpcBaseView {
     if (hasPassed()) return "";
     return text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", owned(), needed()), owned() >= needed()));
   }
-  /// Scrolls that waited for room in the bag.
+  /// Scrolls that had to wait for room in the bag may come while the window is open.
   void onItems(const Event::UpdateItemEnd&) {
     if (floor && floor < mayaFloors) entrance.condition->setText(wantedScrolls());
   }
@@ -172,7 +172,7 @@ class activityEnterMaYa : public NpcBaseView {
     return isKept ? "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出" : "玛雅卷轴不足";
   }
   void enter() {
-    if (floor && !here) return;  // the keeper of a floor, met elsewhere
+    if (floor && !here) return;  // the keeper of a floor, whose window was opened on another map
     if (const auto may = mayEnter(); !may) return refuse(may);
     if (floor == mayaFloors)
       send<c2s::take_maya_temple_prize>();

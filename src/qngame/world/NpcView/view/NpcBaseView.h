@@ -3,7 +3,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
-/// A window of somebody who stands on this map: it stays behind with him, but not for a lost line, which tells the same map anew.
+/// A window of somebody on this map: it closes when the player goes to another map, but not after a lost line, when the same map is told
+/// anew.
 class LocalView : public BaseView {
  public:
   LocalView() { listen<&LocalView::onMap>(); }
@@ -24,13 +25,13 @@ struct NpcPlace {
   }
 };
 
-/// What a speaker says: the dialog of that kind.
+/// For an NpcSpeaker: opens the dialog of that kind.
 template <class Dialog> bool talk(i64 npc) {
   open(Dialog{npc});
   return true;
 }
 
-/// A dialog with an NPC. Who derives from it fills it part by part:
+/// A dialog with an NPC. A derived class fills it part by part:
 ///   begin(how.npcId, "神医");
 ///   addATitleItem("活动规则");
 ///   addALabItem(lang(485));
@@ -43,12 +44,12 @@ class NpcBaseView : public LocalView {
   static constexpr ViewRow row{.layout = "NpcBaseView"};
 
  protected:
-  /// Empty again, with who speaks; the words stand in for the picture.
+  /// Empties the dialog and shows who speaks. The title is written where there is no picture of it.
   void begin(i64 npc, std::string_view title, std::string_view picture = "Npc_title");
   void addATitleItem(std::string_view heading);
   void addNameItem(std::string_view name);
   void addALabItem(std::string text);
-  void addNewAlable(std::string text);  // in a frame
+  void addNewAlable(std::string text);  // a text in a frame
   void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
   void addNullItem(float height);
   struct EnterButton {
@@ -56,7 +57,7 @@ class NpcBaseView : public LocalView {
   };
   EnterButton addDefualBtn(std::string label, std::function<void()> fn, std::string condition = {});
   void addHealing(std::string price, std::function<void()> fn);
-  void updateUI();  // after the last part: the dialog is as high as they need
+  void updateUI();  // call this after the last part: it makes the dialog as high as its parts need
 
  private:
   struct {

@@ -47,7 +47,7 @@ class ContinentNpcView : public LocalView {
     ui.map_icon->setPictureName(text("map/%s/map.jpg", place.mapdoc));
     showRequirement(place.req_level);
   }
-  /// Turns of reincarnation and stage of class change, each as far as it is asked for.
+  /// Shows which turn of reincarnation and which stage of class change the place asks for.
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);

@@ -30,7 +30,7 @@ class NpcDefaultView : public NpcBaseView {
 };
 const View<NpcDefaultView> chat{NpcBaseView::row};
 
-/// Forges what slays dragons.
+/// The smith who forges and raises dragon-slayer gear.
 class NpcFuncTL : public NpcBaseView {
  public:
   void updateView(const Open::NpcFuncTL& how) {
@@ -88,7 +88,7 @@ const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortM
 /// Heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
   Open::shenyi_Npc how;
-  std::pair<bool, bool> affordable;  // when it was drawn
+  std::pair<bool, bool> affordable;  // whether the player could pay in yuanbao, and in diamonds, as last shown
 
  public:
   shenyi_Npc() { listen<&shenyi_Npc::onFacts>(); }
@@ -116,7 +116,7 @@ class shenyi_Npc : public NpcBaseView {
     return {me.has(YuanBao, NpcViewConst::SHENYI_YB), me.has(Diamond, NpcViewConst::SHENYI_ZS)};
   }
   void onFacts(const Event::FactsChange&) {
-    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));  // a button made anew under a finger takes no press
+    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));  // only then: a button made anew under a finger takes no press
   }
   void offer(i64 kind, std::string price) {
     addHealing(std::move(price), [this, kind] { heal(kind); });

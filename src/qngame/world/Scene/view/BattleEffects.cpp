@@ -48,14 +48,14 @@ class BattleEffects : public Owner {
       if (const auto who = the<SceneController>().getActorVo(m.who)) m.at = footOf(*who);
     words.pass(e.delta);
   }
-  /// Only what concerns the player: a war has too many others.
+  /// Shows only blows that concern the player: a war has too many others.
   void onHurt(const Event::Hurt& e) {
     auto& scene = the<SceneController>();
     const auto victim = scene.getActorVo(e.role_id), attacker = scene.getActorVo(e.attacker);
     const bool mine = isMine(victim);
     const double strikesIn = the<SpellsUnderway>().strikesIn(e.attacker, e.role_id);
     if (!victim || !(mine || isMine(attacker))) return;
-    constexpr i64 worthTelling = 10;  // a part of the whole life: whoever recovers second by second sees it at his bar
+    constexpr i64 worthTelling = 10;  // healing is told from a tenth of the whole life on: the rest can be seen at the life bar
     constexpr Colour taken = rgb(0xff6a55), critical = rgb(0xffb02e), healed = rgb(0x7be36a), ofOthers = rgb(0xbfd4e6);
     if (e.type == DAMAGE_MISS) return words.count(*victim, {"闪避", Skin::dim, 18}, strikesIn);
     if (e.type == DAMAGE_HEAL) {
@@ -73,7 +73,7 @@ class BattleEffects : public Owner {
   }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
-    if (judge_is_equip(e.item_type)) return;  // told among the gains
+    if (judge_is_equip(e.item_type)) return;  // shown among the gains instead
     the<Gains>().leaveOut({e.item_type, e.count});
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
@@ -95,10 +95,10 @@ class BattleEffects : public Owner {
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who || !who->isMonster() || !who->isBoss()) return;
     shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
-    the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // he brings some at once
+    the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // what the boss brings at once is told when it lies there
   }
 
-  /// Light stands over the place, and reaches far.
+  /// A beam of light over the place, and rays far around it.
   static void shine(Brush& brush, Place foot, Colour light) {
     constexpr float far = 300, wide = 110, high = 320, chest = 40;
     brush.rays(light.with(0.4), {foot.x - far / 2, foot.y - chest - far / 2, far, far});

@@ -10,13 +10,14 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// The window would cover the fall.
+/// Opens the window only after the player has been seen to fall: it would cover that.
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled, &Watch::onRevived, &Watch::onEntered>(); }
   void onKilled(const Event::Killed& e) {
-    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
+    // Seconds in which the result of a dungeon may come instead of this window.
+    constexpr double resultComes = 0.2;
     if (e.role_id != the<MainPlayData>().playerId) return;
-    constexpr double atOnce = 5;  // seconds; who holds out longer wounds his foe, and wins some time
+    constexpr double atOnce = 5;  // seconds: a player who falls sooner after rising has fought in vain
     inVain = risenAt && gameTime() < *risenAt + atOnce ? inVain + 1 : 0;
     auto& views = the<ViewManager>();
     open(Open::DeadView{e.killer});
@@ -26,18 +27,18 @@ struct Watch : Owner {
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) risenAt = gameTime();
   }
-  /// A server may let him lie where he fell before he was away.
+  /// Players may still lie where they fell before they left the game.
   void onEntered(const Event::EnterGameEnd&) {
     if (const auto me = the<SceneController>().getMainPlayerVo(); me && me->isDie()) onKilled({me->getId()});
   }
   bool isHopeless() const { return inVain >= 5; }
   Timer fallSeen;
   std::optional<double> risenAt{};
-  int inVain = 0;  // he has risen so often in a row
+  int inVain = 0;  // how often in a row the player has fought in vain
 };
 const Service<Watch> watch{Life::Game, 221};
 
-/// Who is beaten rises in the city or where it fell.
+/// Lets a beaten player rise in the city or on the spot.
 class DeadView : public BaseView {
   struct {
     W killer, rest, btnTown, btnHere;
@@ -54,21 +55,21 @@ class DeadView : public BaseView {
     const auto name = !killer ? "" : ask(Ask::isActivityRange{how.killer}) ? "神秘人" : killer->getName().toText();
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(name)) : "");
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;           // and goes on, though nobody is watching
-    const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // who takes part in an event does so to its end
-    const double patience = isEvent ? 8 : 30;                             // the others fight on
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;           // hunting goes on, though nobody is watching
+    const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // events are fought to their end
+    const double patience = isEvent ? 8 : 30;                             // in an event the others fight on
     ui.btnTown->setText(isEvent ? "退出场景" : "回城复活");
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
       if (stays) return stay();
       toTown();
-      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // from there he is led to where he can hunt
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the city this leads to where the player can hunt
     });
   }
 
  private:
   void toTown() {
     request<c2s::reborn>(ui.btnTown, i64(REVIVE_TOWN));
-    if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // it would lead him straight back to whoever has beaten him
+    if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // the task would lead straight back to whoever has beaten the player
       ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
   }
@@ -79,9 +80,9 @@ class DeadView : public BaseView {
   void onMap(const Event::MapChange&) { rise(); }
   void rise() {
     close();
-    the<changeTipController>().remind();  // who has declined better gear may have been beaten for want of it
+    the<changeTipController>().remind();  // the player may have been beaten for want of better gear that they declined
   }
 };
-/// Over whatever was being looked at, and there as long as he lies there. It opens unseen, while his fall is heard.
+/// It stands over all other windows as long as the player lies there. It opens hidden and silent, while the fall is seen and heard.
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

@@ -2,7 +2,7 @@
 #include "platform/art/skin.h"
 #include "qngame/world/Scene/view/MapGround.h"
 
-/// Draws what a player looks for on the ground. It lies under the trees, and is seen through them in a second turn.
+/// Draws what a player looks for on the ground, such as loot: in a first turn under the trees, in a second one faintly through them.
 class GroundBrush {
  public:
   enum class Turn { Under, Through };

@@ -17,12 +17,12 @@
 namespace {
 const Told<s2c::fight_state> told;
 
-/// The way out of events, dungeons and boss lands, and home from another server. Beside it stands how the fight goes.
+/// The button that leads out of events, dungeons and boss lands, and home from another server. Beside it stands how the fight goes.
 class HudLeaveView : public BaseView {
   struct {
     W btnLeave, state, stateText;
   } ui = bound();
-  s2c::fight_state state;  // as the player has seen it
+  s2c::fight_state state;  // as the player sees it: it changes only once the last enemy has fallen
   Timer clock = every(1, [this] { showState(); }), seen;
 
  public:
@@ -38,7 +38,7 @@ class HudLeaveView : public BaseView {
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
-  /// A victory isn't told before the last enemy is seen to fall.
+  /// Shows a new state of the fight only after the last enemy is seen to fall: a victory isn't told before.
   void onFacts(const Event::FactsChange&) {
     if (!seen && state != myself().told<s2c::fight_state>()) seen = after(the<SpellsUnderway>().fallEndsIn(), [this] { follow(); });
   }
@@ -58,7 +58,7 @@ class HudLeaveView : public BaseView {
   void leave() {
     const auto out = [] { send<c2s::leave_map>(), restUntilAnswer({}); };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
-      const i64 type = drop.second.item_type;  // rarer things wait with the bosses' prizes
+      const i64 type = drop.second.item_type;  // rarer things aren't lost: they wait with the bosses' prizes
       return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);
     });
     if (isInDungeon() && losesLoot) return askHere("背包已满，地上多余的普通装备将会丢失，是否退出？", out);
@@ -66,7 +66,7 @@ class HudLeaveView : public BaseView {
     if (isInDungeon()) return askHere("是否退出当前场景？", out);
     if (the<GameData>().isKuaFu()) return askHere("是否返回本服？", [] { ask(Ask::queryLeaveServer{}); });
     askHere("是否返回主城？", [out] {
-      ask(Ask::setAIState{AI_STATA_NONE});  // or he would hunt at home
+      ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the player would hunt on in the city
       out();
     });
   }

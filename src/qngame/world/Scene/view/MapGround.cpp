@@ -7,8 +7,8 @@
 #include "qngame/world/Scene/MapPictures.h"
 
 namespace {
-constexpr int pieceCells = 8;  // a piece is a square of so many
-constexpr int beyond = 3;      // pieces that are seen past the map's edge, where a popup makes the player step aside
+constexpr int pieceCells = 8;  // cells along each side of a piece of the ground
+constexpr int beyond = 3;      // pieces drawn beyond the map's edge: a popup that moves the map aside lets them be seen
 }  // namespace
 
 GroundLook groundOf(std::string_view name) {
@@ -57,7 +57,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
           .pictures = the<Tiles>().pictures(),
           .scale = the<Screen>().getCanvas().getScale()};
 }
-/// Maps of one document that sound alike share their ground.
+/// Maps with the same document and look share their pieces.
 bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const float scale = the<Screen>().getCanvas().getScale();
   const auto draw = [&] {
@@ -81,9 +81,10 @@ const std::vector<Tall>& MapGround::tallIn(int column, int row) {
   if (fresh) at->second = findTall(groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells));
   return at->second;
 }
-/// Hands out what is nearer than the foot, where it covers the place, and how much: whoever walks down comes out little by little.
+/// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
+/// strongly it covers: somebody who walks down comes out little by little.
 template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
-  constexpr int aside = 4, below = 9;  // so many cells away something may stand that reaches there
+  constexpr int aside = 4, below = 9;  // cells from which something tall may still reach the place
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;

@@ -6,18 +6,18 @@
 #include "platform/widget/brush.h"
 #include "qngame/shared/world/WorldData.h"
 
-GroundLook groundOf(std::string_view map);  // as its name sounds
+GroundLook groundOf(std::string_view map);  // guessed from the words in the map's name
 
 /// The ground of a map, drawn piece by piece as the player comes near.
 class MapGround {
  public:
   MapGround(const MapConfigData& map, const MapData& scene);
   bool draw(Brush& brush) const;  // false while something in sight is still being made
-  /// Lays what is tall and nearer over a place where something stands behind it. It is still seen through the leaves.
+  /// Draws trees and houses in front of the foot once more, over somebody in this place. Through leaves they can still be seen.
   void hide(Brush& brush, Rect place, float foot);
   bool isHidden(Rect place, float foot);
-  bool isBehindHouse(Rect place, float foot);         // too clearly seen, he would seem to stand on its roof
-  void drawWalls(Brush& brush, Colour colour) const;  // where nobody can walk, for developers
+  bool isBehindHouse(Rect place, float foot);         // somebody there is drawn fainter, and so doesn't seem to stand on the roof
+  void drawWalls(Brush& brush, Colour colour) const;  // marks where nobody can walk, for developers
 
  private:
   Ground groundAt(int left, int top, int columns, int rows) const;
@@ -29,5 +29,5 @@ class MapGround {
   GroundLook look;
   i64 document;
   std::map<std::pair<int, int>, std::vector<Tall>> talls;  // by the piece where they stand
-  std::shared_ptr<const GroundPictures> shown;             // their pictures
+  std::shared_ptr<const GroundPictures> shown;             // from which `talls` was worked out
 };

@@ -11,7 +11,8 @@
 
 using Place = Brush::Place;
 
-static constexpr float start = 16, fading = 30;  // words begin so far above their place, and fade on their last way up
+// Pixels: words begin so far above their place, and fade on the last of their way up.
+static constexpr float start = 16, fading = 30;
 static constexpr float nameHigh = 38;
 static Place aboveName(const ActorVo& who) {
   const Place foot = footOf(who);
@@ -20,13 +21,13 @@ static Place aboveName(const ActorVo& who) {
   return {foot.x, foot.y - heightOf(who) - nameHigh};
 }
 template <class T> static void keep(std::vector<T>& all, T one) {
-  constexpr size_t most = 80;  // at a time
+  constexpr size_t most = 80;  // words at a time
   if (all.size() >= most) all.erase(all.begin());
   all.push_back(std::move(one));
 }
 
 float RisingWords::Words::wide() const { return the<Fonts>().width(text, size); }
-/// What takes longer to read stays nearer, and so does what has little room.
+/// How far the words have risen by then. Long words, and those with little room, rise more slowly.
 float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
 
 void RisingWords::say(const ActorVo& who, Writing what, double life) {
@@ -35,7 +36,7 @@ void RisingWords::say(const ActorVo& who, Writing what, double life) {
   if (who.isDie() && told.highest <= 0) putBelow(who, told);
   add(std::move(told));
 }
-/// Over him who has fallen stands the name of who has felled him.
+/// Puts the words of the fallen below their feet: above stands the name of whoever has felled them.
 void RisingWords::putBelow(const ActorVo& who, Words& told) {
   constexpr float nearest = 60, farthest = 140, step = 16;
   for (told.below = nearest; told.below < farthest; told.below += step) {
@@ -72,7 +73,7 @@ void RisingWords::placeBlows() {
   }
   std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
 }
-/// Words of one place stand one above the other, the newest below. Who makes room lifts those above him.
+/// Words in one place stand one above the other, the newest below: the others make room for it upwards.
 void RisingWords::add(Words told) {
   constexpr float apart = 1.35f;
   float line = told.at.y - apart * float(told.size);
@@ -83,7 +84,7 @@ void RisingWords::add(Words told) {
     if (y - apart * float(w.size) > told.at.y) continue;  // all of it stands below, such as at somebody's feet
     left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
     w.lift += std::max(0.f, y - line);
-    if (told.victim) w.raised = w.lift;                    // a number is read at once
+    if (told.victim) w.raised = w.lift;                    // at once, since numbers are read at once
     if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
     line = std::min(line, y) - apart * float(w.size);
   }
@@ -93,23 +94,24 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-/// Above whom they concern or, where something would hide them or be hidden, below him: beside him they would be taken for another's. On a
-/// monster itself where there is no room either: they would lie on its name, or on whoever of the player's stands before it.
+/// A number stands above whoever was struck or, where there is no room, below: beside them it would be taken for another's. Where a monster
+/// has no room below it either, the number stands on the monster, so that it covers neither its name nor the player or a companion before
+/// it.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
   const Place foot = told.foot = footOf(who);
   told.at = aboveName(who);
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
-  const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
+  const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // above is somebody else then, at the feet the life bar
   if (told.highest >= enough && !isNamedBelow) return;
-  constexpr float name = 68;                                              // with his life
-  const float large = who.isMonster() && who.getType() ? 2 * enough : 0;  // an elite or a boss would be covered at his feet
+  constexpr float name = 68;                                              // height of a name with its life bar
+  const float large = who.isMonster() && who.getType() ? 2 * enough : 0;  // lower, since it would cover the feet of an elite or a boss
   told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
   if (!who.isMonster() || the<SceneNames>().roomAbove(lineOf(told), told.highest) >= told.highest) return;
   const float nameAt = heightOf(who) - the<SceneNames>().loweredBy(who.getId());
-  told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // from there it rises to his name
+  told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // from there it rises to the name
 }
-/// What the player gathers rises beside the names of those who go along with him.
+/// What the player gains rises beside the names of their companions.
 void RisingWords::keepOffNames(float delta) {
   constexpr float nameWide = 76, high = 260, quick = 8, usual = 110;
   const auto* me = the<SceneController>().getMainPlayerSo();
@@ -130,7 +132,7 @@ void RisingWords::keepOffNames(float delta) {
 
 // ---- as time passes ----
 
-/// Words rise from whom they concern, and go with him when he walks.
+/// Words rise, and move along with those whom they concern.
 void RisingWords::pass(double seconds) {
   const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
   grow(words), grow(blows);
@@ -149,7 +151,7 @@ void RisingWords::draw(Brush& brush) {
   for (auto& w : words)
     if (w.age >= 0 && !(w.gained && isCrowdedOut(w))) draw(brush, w);
 }
-/// Below a panel nothing can make room: what is gained ends there, at what is said or what was gained after it.
+/// Whether gained words disappear: below a panel none can make room for others, so they end where spoken words or newer gains reach them.
 bool RisingWords::isCrowdedOut(const Words& gained) const {
   const auto isHeld = [](const Words& w) { return topOf(w) > lineOf(w).y - w.risen(); };
   const float top = topOf(gained);
@@ -159,13 +161,13 @@ bool RisingWords::isCrowdedOut(const Words& gained) const {
     return isHeld(w) && top < topOf(w) + lineOf(w).height;
   });
 }
-/// What is said or gained stays below panels, also those that have come meanwhile.
+/// The upper edge of words. Those that are said or gained stay below panels, also below one that has come meanwhile.
 float RisingWords::topOf(const Words& w) {
   Rect line = lineOf(w);
   line.y -= w.risen();
   return w.speaker ? the<SceneNames>().belowPanels(line, w.risen()).y : line.y;
 }
-/// A number leaps out, rises and fades. What stands too high is gone, too.
+/// A number leaps out, rises and fades, and is gone where it has no room to rise.
 void RisingWords::draw(Brush& brush, const Words& w) {
   constexpr double leap = 0.07;
   const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((w.highest - w.risen()) / fading)});

@@ -2,7 +2,7 @@
 #include "platform/widget/brush.h"
 #include "qngame/world/Scene/Actor.h"
 
-/// What rises from those whom it concerns: the numbers of blows, what somebody says, and what the player picks up.
+/// Words that rise over those whom they concern: the damage of blows, what somebody says, and what the player picks up.
 class RisingWords {
  public:
   struct Writing {
@@ -10,32 +10,32 @@ class RisingWords {
     Colour colour;
     int size = 20;
   };
-  void say(const ActorVo& who, Writing what, double life);          // goes with him
-  void gain(const ActorVo& player, Writing what, double isSeenIn);  // the same, beside the names of those who go along with him
+  void say(const ActorVo& who, Writing what, double life);          // moves along with the speaker
+  void gain(const ActorVo& player, Writing what, double isSeenIn);  // the same, beside the names of the player's companions
   void count(const ActorVo& victim, Writing what, double strikesIn);
   void pass(double seconds);
   void draw(Brush& brush);
   void clear() { words.clear(), blows.clear(); }
 
  private:
-  static constexpr float farthest = 130;  // that they rise
+  static constexpr float farthest = 130;  // how far words rise at most
   struct Words : Writing {
     Brush::Place at;  // the middle of their lower edge
     double life = 1, age = 0;
-    i64 speaker = 0;  // above whom they stay
-    float below = 0;  // or so far below his feet
+    i64 speaker = 0;  // the words stay above this actor; 0: above nobody
+    float below = 0;  // if set, they stand so far below the speaker's feet instead
     bool gained = false;
-    float raised = 0, lift = 0;  // so far those above make room, and will
-    float highest = farthest;    // that it may rise
-    i64 victim = 0;              // of a blow, with whom its number goes
-    Brush::Place foot{};         // where he stood last
+    float raised = 0, lift = 0;  // how far they have made room for newer words, and how far they will
+    float highest = farthest;    // how far they may rise
+    i64 victim = 0;              // whom a blow has struck: its number moves along
+    Brush::Place foot{};         // where the victim stood last
     float wide() const;
     float rise(double time) const;
     float risen() const { return raised + rise(age); }
   };
   struct Blow {
     Words told;
-    double age, life = 0.5;  // in which it is told, unless a window hides the map
+    double age, life = 0.5;  // life: a blow that nobody has seen by then, since a window hides the map, is dropped
   };
   void add(Words told);
   void placeBlows();
@@ -50,5 +50,5 @@ class RisingWords {
 
   std::vector<Words> words;
   std::vector<Blow> blows;  // whose numbers aren't seen yet
-  float aside = 0;          // so far what is gained keeps from the player's middle
+  float aside = 0;          // how far from the player's middle the words of gain() rise
 };

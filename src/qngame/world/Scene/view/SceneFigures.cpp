@@ -21,7 +21,7 @@ void SceneFigures::onHurt(const Event::Hurt& e) {
   if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
 }
 void SceneFigures::onKilled(const Event::Killed& e) {
-  constexpr double longest = 5;  // and then it lies there
+  constexpr double longest = 5;  // seconds until a fall is forgotten: by then it lies there
   note(falls, e.role_id, e.killer, longest);
 }
 void SceneFigures::noteMoves() {
@@ -38,7 +38,7 @@ void SceneFigures::noteMoves() {
   std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
 }
-/// Who turns back halfway does so from there.
+/// Somebody who turns back halfway, while mounting or getting off, fades back from there.
 void SceneFigures::noteRide(Ride& ride, i64 now) const {
   const double left = std::max(0., ride.since + mounting - seen.time);
   if (ride.now != now) ride = {now, ride.now, seen.time - left};
@@ -81,19 +81,19 @@ bool SceneFigures::isFading(const ActorSo& body) const {
   const auto known = bodies.find(body.getId());
   return known != bodies.end() && known->second.there < seen.time;
 }
-/// Of what somebody does. Those who only stand or walk don't do so in step.
+/// Seconds into what somebody does. Those who only stand or walk begin at different moments, so that they don't move in step.
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
-  constexpr double calmly = 3;  // he gathers, where he would strike
+  constexpr double calmly = 3;  // gathering is shown as blows, so many times slower
   if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
-/// Whether somebody gathers something: with empty hands he reaches for it again and again.
+/// Whether this is the player, gathering something: they reach for it again and again, with empty hands.
 bool SceneFigures::gathers(const ActorSo& a) const {
   return a.isMainPlayerType() && a.getStatesConsts() == States::Idle && ask(Ask::isInCaiji{});
 }
-/// Between two ways the player doesn't stop for the moment in which he is told the next one.
+/// Between two walks the player isn't shown standing for the moment until the next one begins.
 Actions SceneFigures::actionOf(const ActorSo& a) const {
   constexpr double moment = 0.08;
   if (a.isMainPlayerType() && a.getStatesConsts() == States::Idle && seen.time - steppedAt < moment) return Actions::Walk;
@@ -105,7 +105,7 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
     default: return Actions::Stand;
   }
 }
-/// Those who fight stand in a wide lunge. Seen from its side it would look odd at rest, so they turn a little to whoever looks at them.
+/// People stand in a wide lunge. From its side that looks odd at rest, so they turn a little towards the viewer after a while.
 Direction SceneFigures::sideOf(const ActorSo& a) const {
   constexpr double pause = 2.5;  // longer than between two blows
   const Direction side = a.getDirStateConst();
@@ -129,14 +129,15 @@ ModelHow SceneFigures::poseOf(const ActorSo& a) const {
 
 // ---- drawing ----
 
-/// Most are herbs.
+/// Something to gather, as a herb where there is no picture of it: most are herbs.
 static void drawThing(Brush& brush, const ActorSo& thing, float side) {
   const Rect at{0, 0, side, side};
   if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
 }
 void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   const Rect at = seen.figureOf(a);
-  const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;  // perhaps wider than its square; its steps are in them
+  // Its pictures may be wider than its square, and show the steps themselves.
+  const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;
   if (!brush.sees(isPictured ? at.grown(at.width) : at)) return;
   Brush figure = brush;
   const bool hops = actionOf(a) == Actions::Walk && !a.getRideState() && !isPictured;
@@ -146,7 +147,7 @@ void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   else
     drawPerson(figure, a, at.width);
 }
-/// Who is struck flashes, who hides can hardly be seen, and nobody is there or gone all of a sudden.
+/// Whoever is struck flashes, whoever hides can hardly be seen, and all fade in and out.
 void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
   constexpr double coming = 0.5;  // seconds
   const double there = isFading(a)            ? 1 - (seen.time - bodies.at(a.getId()).there) / decaying
@@ -159,7 +160,7 @@ void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const 
   Brush light = brush.asLight(1 - (seen.time - hit->second) / flash);
   drawChangingRide(light, a, side);
 }
-/// Who mounts or gets off is seen to do so.
+/// Fades from the old mount to the new one, also from and to being on foot.
 void SceneFigures::drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
   ModelHow pose = poseOf(a);
   const auto manner = manners.find(a.getId());

@@ -4,25 +4,25 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 
-/// Draws everybody on the map as he moves: how he walks, mounts, strikes, is struck and falls.
+/// Draws everybody on the map: how they walk, mount, strike, are struck and fall.
 class SceneFigures : public Owner {
  public:
   explicit SceneFigures(const SeenMap& seen);
   void draw(Brush& brush, const ActorSo& a) const;
-  bool isAboutToFall(const ActorSo& a) const;  // what kills it is still on its way
-  i64 lifeOf(const ActorSo& a) const;          // until then as it was before
-  bool isLying(const ActorSo& a) const;        // has been seen to fall; the player stays in front
+  bool isAboutToFall(const ActorSo& a) const;  // the blow that kills it hasn't been seen yet
+  i64 lifeOf(const ActorSo& a) const;          // the life to show: until it is seen to fall, that before the last blow
+  bool isLying(const ActorSo& a) const;        // has been seen to fall; never the player, who is drawn in front of the fallen
   void noteMoves();                            // in each frame
   void forget() { struck.clear(), falls.clear(), manners.clear(), bodies.clear(); }
-  const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did
+  const auto& getBodies() const { return bodies; }  // the fallen on the map, and for a moment those who have just disappeared
   bool isFading(const ActorSo& body) const;
 
  private:
   struct Body {
     ActorSo who;
-    double there;  // when last
+    double there;  // when it was last on the map
   };
-  using Moments = std::unordered_map<i64, double>;  // by role
+  using Moments = std::unordered_map<i64, double>;  // by role_id
   static constexpr double longAgo = -60;
   struct Ride {
     i64 now, former = 0;
@@ -35,8 +35,8 @@ class SceneFigures : public Owner {
   struct Manner {  // of somebody in view
     Ride ride;
     Turn turn;
-    double moved = longAgo, seen = 0;  // when last
-    i64 life = 0;                      // the last that it had
+    double moved = longAgo, seen = 0;  // when it last moved, and was last in view
+    i64 life = 0;                      // its life when it was last alive
   };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);
@@ -54,7 +54,7 @@ class SceneFigures : public Owner {
 
   const SeenMap& seen;
   Moments struck, falls;
-  std::unordered_map<i64, Manner> manners;  // by role
-  std::unordered_map<i64, Body> bodies;     // by role
-  double steppedAt = longAgo;               // the player, when last
+  std::unordered_map<i64, Manner> manners;  // by role_id
+  std::unordered_map<i64, Body> bodies;     // by role_id
+  double steppedAt = longAgo;               // when the player last took a step
 };

@@ -27,7 +27,7 @@ std::vector<Rect> panelsOnScreen() {
   const auto look = [&found](auto& self, const Widget& w, Rect seen) -> void {
     const Rect at = w.getWorldRect() & seen;
     if (!w.visible || at.isEmpty()) return;
-    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // touches, as a fight's view does
+    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // it only hears touches, as a fight's view does
     if (w.framed || (takesTouch(w) && !onlyHears)) return found.push_back(at);
     for (auto& child : w.children) self(self, *child, w.scrolling ? at : seen);
   };
@@ -38,8 +38,8 @@ std::vector<Rect> panelsOnScreen() {
 
 // ---- what is written over somebody ----
 
-/// The lord of the dragon city is known as such, a member by his level, and bosses by what makes them worth a fight: more prizes for the
-/// first victory, a goal of the lord road. A flag tells who holds it.
+/// The name with what players should know: the lord of the dragon city, the player's own membership, who holds a flag, and why a boss or an
+/// elite is worth a fight, for more prizes at the first victory or a goal of the lord road.
 std::string nameOf(const ActorSo& a) {
   std::string name = a.getName().toText();
   if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
@@ -81,7 +81,7 @@ void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
   }
 }
 
-/// The player's realm, above his name.
+/// The player's realm, above their name.
 struct Title {
   std::string words;
   Rect place{};
@@ -103,8 +103,8 @@ i64 getPrey() {
   return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
 }
 enum Claim { Target, Foe, Own, Other, Slight, Claims };
-/// Whose name comes first where there is no room for all: that of the player's target, then those of his enemies and of who goes with him.
-/// Ordinary monsters have one only while they are hurt or wanted.
+/// Whose name comes first where there is no room for all: that of the player's target, then those of enemies and of the player's
+/// companions. Ordinary monsters have one only while they are hurt, or the main task asks for them.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
   if (a.getKind() == ACTOR_INTERACTIVE) return Slight;
@@ -116,9 +116,9 @@ std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
 }
 }  // namespace
 
-/// The player's own stand in front of all others, so that nobody loses himself in a crowd.
+/// The player's own name and title stand in front of all others, so that players find themselves in a crowd.
 void SceneLabels::draw(Brush& brush) {
-  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than its design
+  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than the layouts
   for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) return drawLootNames(brush), drawOthers(brush);
@@ -152,7 +152,7 @@ void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
 void SceneLabels::drawOthers(Brush& brush) {
   const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
   auto all = seen.actors;
-  std::ranges::sort(all, {}, &ActorSo::getId);  // who has a place keeps it while they move about
+  std::ranges::sort(all, {}, &ActorSo::getId);  // in a fixed order, so that names keep their places while people move about
   std::vector<const ActorSo*> byClaim[Claims];
   for (auto* a : all)
     if (const auto claim = claimOf(*a, target, prey)) byClaim[*claim].push_back(a);
@@ -178,17 +178,17 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   names.noteOwner(a.getId(), place);
   if (important) names.keepClear(place);
 }
-/// Over his head, or below his feet where it would lie on the player.
+/// Where a label wants to stand: over its owner's head, or below the feet where it would otherwise lie on the player.
 Rect SceneLabels::homeOf(const Label& label) {
   const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
   const i64 owner = label.owner.getId();
   const bool isBehind = isBehindPlayer(label.owner);
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
   const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
-  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is farther on
+  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is past them
   const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
   const bool isBelow = names.isBelow(owner, wanted, seen.time);
-  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // who goes along soon moves: his name keeps calm
+  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // companions soon move on: their names stay
   return isBelow && !covers ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
@@ -209,7 +209,7 @@ bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - row;
 }
 
-/// None is written over whoever stands there, and of a boss's spoils only the better ones.
+/// Names of drops. None is written over somebody who stands there, and in a large heap only the better things have one.
 void SceneLabels::drawLootNames(Brush& brush) {
   constexpr float below = 17;
   constexpr size_t few = 8;
@@ -224,7 +224,7 @@ void SceneLabels::drawLootNames(Brush& brush) {
       names.writeOnGround(brush, getItemName(drop.item_type), SceneNames::colourOfItem(drop.item_type), {at.x, at.y + below});
   }
 }
-/// An arrow that hops above it, and what to do.
+/// An arrow that hops above the box, and what to do.
 void SceneLabels::drawBoxTips(Brush& brush, Rect box) {
   constexpr float side = 36, above = 28;
   const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(seen.time * 4)));

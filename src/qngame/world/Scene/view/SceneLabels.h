@@ -2,14 +2,14 @@
 #include "qngame/world/Scene/view/SceneLoot.h"
 #include "qngame/world/Scene/view/SceneNames.h"
 
-/// Writes on the map who everybody is and how he fares, and what it is that lies there.
+/// Writes over everybody on the map who they are and how they fare, and under drops what they are.
 class SceneLabels {
  public:
   SceneLabels(const SeenMap& seen, const SceneFigures& figures, const SceneLoot& loot) : seen(seen), figures(figures), loot(loot) {}
   void draw(Brush& brush);
 
  private:
-  /// A name, the bar of a life, and states.
+  /// What stands over somebody: a name, a life bar, and icons of states.
   struct Label {
     const ActorSo& owner;
     std::string name;

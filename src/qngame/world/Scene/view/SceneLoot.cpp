@@ -11,7 +11,7 @@ static constexpr double jump = 0.4;  // seconds
 SceneLoot::SceneLoot(const SeenMap& seen, const SceneFigures& figures) : seen(seen), figures(figures) { listen<&SceneLoot::onDrop>(); }
 void SceneLoot::onDrop(const Event::DropAppeared& e) {
   std::erase_if(jumps, [this](auto& known) { return seen.time - known.second > jump; });
-  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // a heap at once would cover whoever falls
+  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // loot that came at once would cover whoever falls
 }
 double SceneLoot::jumpOf(i64 drop) const {
   const auto begin = jumps.find(drop);

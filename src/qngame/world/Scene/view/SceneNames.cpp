@@ -7,7 +7,8 @@
 
 namespace {
 constexpr int size = 16;
-constexpr float high = 20, figure = 80;  // on whose name stands below him no other is written: it would be taken for his
+// Above a name that stands below its owner's feet, `figure` pixels stay free: another name there would be taken for the owner's.
+constexpr float high = 20, figure = 80;
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 auto coverOf(const std::vector<Rect>& all, Rect place) {
   return std::ranges::find_if(all, [&](Rect one) { return !(one & place).isEmpty(); });
@@ -70,9 +71,9 @@ Rect SceneNames::belowPanels(Rect words, float risen) const {
     if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
   return lower.y - words.y <= farthest + risen && !isUnderPanel(lower) ? lower : words;
 }
-/// A name doesn't move for somebody who only passes by: it looks for another place after a moment.
+/// False: there is no room. A name doesn't move for somebody who only passes by: it looks for another place after a moment.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
-  constexpr float gap = 4;  // before it goes back
+  constexpr float gap = 4;  // pixels around its home that must be free, too, before the name goes back there
   // Farther off nobody would know whose it is.
   constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
   constexpr double patience = 0.8;
@@ -94,7 +95,7 @@ float SceneNames::filledBy(i64 look) const {
   const auto known = filled.find(look);
   return known == filled.end() ? 1 : known->second;
 }
-/// Thousands come and go on a map in a night.
+/// Forgets those who have left: thousands come and go on a map in a night.
 void SceneNames::forgetGone(double seenLast) {
   constexpr size_t crowd = 300;
   if (labels.size() < crowd) return;
@@ -106,7 +107,7 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   constexpr float jump = 60;
   forgetGone(now - outOfSight);
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
-  const bool isCovered = isUnderPanel(home);  // that is no crowd: all names are there again as soon as a window closes
+  const bool isCovered = isUnderPanel(home);  // by a panel, not by a crowd: all names are back as soon as a window closes
   if (!findRoom(home, label, now)) label.aside = {0, 0}, label.crowded = isCovered ? label.crowded : now;
   const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
@@ -114,7 +115,7 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
     taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
   if (frame.now != now) frame = {now, now - frame.now};
   const double away = now - std::exchange(label.seen, now),
-               passed = std::min(away, frame.passed);  // who comes into view had no light before
+               passed = std::min(away, frame.passed);  // a name that comes into view fades in from here on
   auto& [off, light] = label.shown;
   const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
   if (away > outOfSight) light = 0;
@@ -141,7 +142,7 @@ bool SceneNames::standsBelow(i64 owner) const {
   const auto side = sides.find(owner);
   return side != sides.end() && side->second.below;
 }
-/// Letters take their time: where a crowd comes into view, a few names appear in each frame.
+/// Drawing letters takes time: where a crowd comes into view, only a few new names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;
   if (written.contains(name)) return true;

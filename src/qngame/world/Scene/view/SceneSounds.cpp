@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-/// What the world sounds like.
+/// Plays the sounds and the music of the map.
 class SceneSounds : public Owner {
  public:
   SceneSounds() {
@@ -21,15 +21,15 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  /// Each land has the music of its ground, events that of battles until theirs is won.
+  /// Each land has music that suits its ground, events have that of battles until they are won.
   void playMusic() {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
-                                                   "dragon",  "forest", "city", "battle"};  // by GroundLook
+                                                   "dragon",  "forest", "city", "battle"};  // in the order of GroundLook
     static_assert(std::size(grounds) == groundLooks);
     the<Audio>().playMapMusic(map, isActivityMap(map) && !isWon ? "battle" : grounds[size_t(groundOf(getScene(map)->name))]);
   }
   void playMusicAgain() {
-    if (the<SceneController>().getMainPlayerVo()) playMusic();  // else he has left for the login, which has its own
+    if (the<SceneController>().getMainPlayerVo()) playMusic();  // otherwise the player is back at the login, which has its own music
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
@@ -43,8 +43,8 @@ class SceneSounds : public Owner {
     if (std::exchange(isWon, now) == now || calm) return;
     now ? calmDown() : playMusicAgain();
   }
-  /// A fight against a boss who will stand for a while yet has its own; where the player came for him alone, from the start: that of the
-  /// land would break off after a moment.
+  /// A fight against a boss has its own music once it is clear that it will last a while. In a dungeon or an event it plays from the start:
+  /// the land's music would break off after a moment.
   void onTarget(const Event::MainPlayerTargetChange&) {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;
@@ -66,11 +66,11 @@ class SceneSounds : public Owner {
     calmDown();
   }
   void calmDown() {
-    constexpr double rest = 8;  // shorter, it would seem a mistake
+    constexpr double rest = 8;  // seconds; a shorter pause would seem a mistake
     calm = after(rest, [this] { playMusicAgain(); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
-  /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
+  /// With a hero behind the player every step is heard, two of the player's and then two of the hero's; without one every other step.
   void onStep(const Event::MainPlayerMove&) {
     const bool follows = std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero);
     if (++steps % 2 || follows) the<Audio>().playWalkEffect(follows && steps / 2 % 2);
@@ -80,14 +80,14 @@ class SceneSounds : public Owner {
     const bool hero = caster && caster->isMainHero();
     if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
-  /// Of whoever stands at the edge of the screen half is heard from there.
+  /// On which side somebody is heard: from -0.5 at the left edge of the screen to 0.5 at the right one.
   static double sideOf(i64 id) {
     constexpr double halfScreen = 640, most = 0.5;
     auto& scene = the<SceneController>();
     const auto who = scene.getActorVo(id), me = scene.getActorVo(the<MainPlayData>().playerId);
     return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
-  /// When the blow is seen.
+  /// Plays a sound when the blow is seen.
   void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {false, 1, 0, {}}) {
     how.side = sideOf(victim);
     blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
@@ -113,13 +113,13 @@ class SceneSounds : public Owner {
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
-  /// What somebody leaves is seen once he lies there, also where it is taken up at once.
+  /// Plays a sound when the last monster lies there: only then its loot is seen, even where it is picked up at once.
   void playWithFall(std::string name) { blows.push_back({the<SpellsUnderway>().fallEndsIn(), std::move(name), {}}); }
   void onDrop(const Event::DropAppeared&) { playWithFall("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) playWithFall("pick");
   }
-  /// What he holds in his hand at the end, unless he was disturbed.
+  /// The sound of picking up what the player has gathered, unless they were disturbed.
   void onGathering(const Event::GatheringChange& e) {
     constexpr double onItsWay = 0.2;
     if (!e.seconds && gathering && gameTime() >= *gathering - onItsWay) the<Audio>().playEffect("pick");
@@ -135,13 +135,13 @@ class SceneSounds : public Owner {
     std::string sound;
     Audio::How how;
   };
-  std::vector<Blow> blows;  // told, not seen yet
+  std::vector<Blow> blows;  // told by the server, but not seen yet
   int steps = 0, hits = 0;
   i64 map = 0;
   bool isWon = false;                // nobody is left to fight there
-  static constexpr double look = 2;  // seconds
+  static constexpr double look = 2;  // seconds from one look at the boss to the next
   i64 life = 0;                      // of the boss, at the last look
-  std::optional<double> gathering;   // until then
+  std::optional<double> gathering;   // game time when the player will have gathered something
   Timer fight, calm;
 };
 const Service<SceneSounds> service{Life::Game, 152};

@@ -12,10 +12,10 @@
 #include "qngame/world/Scene/view/SceneNames.h"
 
 void SceneTouches::onTouch(const Event::TouchEvent& e) {
-  if (!the<SceneController>().getMainPlayerVo()) return;  // of his land only the picture is there
+  if (!the<SceneController>().getMainPlayerVo()) return;  // there is only a picture of the land that the player has left
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
-    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
+    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // the touch closes the menu, and ends no hunt
     if (!std::exchange(gathers, false) || ask(Ask::getAIState{}) != AI_STATA_NONE) before = ask(Ask::getHunt{});
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
@@ -33,7 +33,7 @@ void SceneTouches::onGathering(const Event::GatheringChange& e) {
 void SceneTouches::follow() {
   if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
 }
-/// The player doesn't come to stand upon an NPC, or right before or behind him, where one would hide the other.
+/// The place nearest to the wanted one that isn't on an NPC, nor right before or behind one, where one would hide the other.
 static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
   const auto& scene = the<SceneController>();
   const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
@@ -57,8 +57,8 @@ void SceneTouches::goTo(Brush::Place at) {
     if (onSpot) the<DropController>().takeWhatLiesHere();
   });
 }
-/// Others are touched by their names, too. A touch on who can't be fought means the ground there: in a crowd he would often stand still.
-/// A corpse comes last: a boss's lies for a while before those who fight on.
+/// People and monsters can be touched by their names, too. A touch on somebody with whom there is nothing to do means the ground there: in
+/// a crowd the player would often stand still otherwise. Corpses come last: a boss's lies for a while before those who fight on.
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
   const auto turnsTo = [&](bool dead) {

@@ -4,13 +4,13 @@
 #include "qngame/world/Scene/view/GroundBrush.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 
-/// What a finger on the map wants: to go there, or to whoever stands there.
+/// Takes touches on the map: the player goes there, or deals with whoever stands there.
 class SceneTouches : public Owner {
  public:
   explicit SceneTouches(SeenMap& seen) : seen(seen) { listen<&SceneTouches::onTouch, &SceneTouches::onGathering>(); }
   void follow();  // in each frame: the player walks on to the finger as long as it stays down
   void letGo() { following = gathers = false; }
-  void draw(const GroundBrush& brush) const;  // where it sends the player
+  void draw(const GroundBrush& brush) const;  // marks where the touch sends the player
 
  private:
   void onTouch(const Event::TouchEvent& e);
@@ -18,13 +18,14 @@ class SceneTouches : public Owner {
   void goTo(Brush::Place at);
   bool touchActor(Brush::Place at);  // false: nobody stands there
   void gather(const ActorSo& thing);
-  bool turnTo(const ActorSo& a);  // false: there is nothing to do with him
+  bool turnTo(const ActorSo& a);  // false: there is nothing to do with this one
 
   SeenMap& seen;
   bool following = false;
-  AIStata before = AI_STATA_NONE;  // his hunt until he was led to whom he fights, or what he gathers: it goes on then
-  bool gathers = false;            // or is on his way there
+  // The hunt that a touch on an enemy, or on something to gather, has interrupted: it goes on afterwards.
+  AIStata before = AI_STATA_NONE;
+  bool gathers = false;  // the player gathers what was touched, or is on the way there
   double followAgain = 0, tappedAt = -1;
-  Brush::Place finger{};  // from the middle of the screen
+  Brush::Place finger{};  // relative to the middle of the screen
   Brush::Place tapped{};
 };

@@ -38,10 +38,10 @@ class SceneView : public Owner {
     the<SceneNames>().forget(), figures.forget(), loot.forget(), touches.letGo();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    if (!the<Pictures>().readAhead) return;  // all is there at once
+    if (!the<Pictures>().readAhead) return;  // without reading ahead, all pictures are there at once
     the<GameScene>().hold();
     arrivedAt = seen.time;
-    groundSeen = seen.document == former ? seen.time - posing : seen.time;  // everybody there is drawn already
+    groundSeen = seen.document == former ? seen.time - posing : seen.time;  // on the same map everybody is drawn already
   }
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
@@ -65,7 +65,7 @@ class SceneView : public Owner {
     touches.follow();
   }
 
-  /// Popups and offers come at the right, where the player may stand at the map's edge.
+  /// Moves the map aside for popups and offers: they come at the right, where the player may stand at the map's edge.
   void makeRoomForPopup(double delta) {
     constexpr float speed = 900;
     const float screen = the<GameScene>().getRoot().parent->width;
@@ -80,7 +80,7 @@ class SceneView : public Owner {
     const float way = speed * float(delta), wanted = leastAtRight + screen - free;
     atRight += std::clamp(wanted - atRight, -way, way);
   }
-  /// An offer that lies over the player's target lets it be seen, and doesn't flicker between two of them.
+  /// A popup that covers the player's target lets it be seen, and doesn't flicker between one target and the next.
   void showFightThrough(Widget& popup, double delta) {
     constexpr float clear = 0.72f, fading = 4, returning = 2, name = 35;
     constexpr double patience = 1;
@@ -95,7 +95,7 @@ class SceneView : public Owner {
     const float speed = covers ? -fading : seen.time - coveredAt > patience ? returning : 0;
     popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
   }
-  /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
+  /// Keeps the player in the middle. At the map's edge they come nearer to the screen's, but never below a panel of the main screen.
   void lookAt(Place player) {
     constexpr float left = 380, top = 225, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
@@ -144,7 +144,7 @@ class SceneView : public Owner {
     drawRings(brush);
     touches.draw(brush);
   }
-  /// Whoever falls to the first blow is his target for a moment only: his ring would flicker.
+  /// How strongly the ring of the player's target is drawn. It fades in: under monsters that fall to the first blow it would flicker.
   double targetLight() {
     constexpr double coming = 0.2;  // seconds
     const i64 now = the<SceneController>().getMainPlayerTargetId();
@@ -152,7 +152,7 @@ class SceneView : public Owner {
     if (std::exchange(target.id, now) != now) target.since = before;
     return std::min(1.0, (seen.time - target.since) / coming);
   }
-  /// Under the player and whom he fights.
+  /// Rings under the player and their target.
   void drawRings(const GroundBrush& brush) {
     auto& scene = the<SceneController>();
     for (const auto& [a, colour] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight())),
@@ -160,7 +160,7 @@ class SceneView : public Owner {
       if (a) brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
   }
   bool isAmongTrees(Place at) {
-    constexpr float around = 130;  // as far as a spell bursts
+    constexpr float around = 130;  // how far a spell bursts
     return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
   }
 
@@ -169,12 +169,12 @@ class SceneView : public Owner {
   void drawUpright(Brush& brush) {
     if (!ground) return;
     drawFigures(brush, Posture::Upright);
-    // Leaves over those behind them would cut squares out of a burst below.
+    // Spells among trees are drawn only now: the leaves that cover those behind them would cut squares out of a burst.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds({brush, *ground, Turn::Through});
     drawHidden(brush);
   }
-  /// Who has fallen lies below what he has lost.
+  /// The fallen are drawn first, so that what they have lost lies on them.
   enum class Posture { Lying, Upright };
   void drawFigures(Brush& brush, Posture posture) {
     if (posture == Posture::Lying)
@@ -187,24 +187,25 @@ class SceneView : public Owner {
     const float foot = seen.placeOf(a.getPosition()).y;
     const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
     if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
-    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && !a.isDie() && !a.isAttState() && !drawn.isEmpty())  // who strikes leaps
+    // Not while it strikes: a blow reaches higher than it stands.
+    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && !a.isDie() && !a.isAttState() && !drawn.isEmpty())
       the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
     if (!drawn.isEmpty())
       ground->hide(brush, drawn, foot);
     else if (a.isBoss() && brush.sees(seen.figureOf(a)))
       groundSeen = seen.time;  // no land is shown without its boss
   }
-  /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
+  /// The player and their target are also seen through what stands before them; people, and what can be gathered, through trees.
   void drawHidden(Brush& brush) {
     const double light = targetLight();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
+      const bool isSought = !a->isMonster() && !a->isDie();  // whose names are always written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
-      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // large and pale: it would seem to stand on the treetops
+      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // a summon is large and pale: it would seem to stand on the treetops
       if (a->getId() == target.id || isLost) drawThrough(brush, *a, (isBeast ? 0.25 : 0.5) * (isLost ? 1 : light));
     }
-    for (auto* a : seen.actors)  // after his target, which may stand before him
+    for (auto* a : seen.actors)  // after the target, which may stand before the player
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
   }
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
@@ -219,16 +220,16 @@ class SceneView : public Owner {
   struct {
     i64 id = 0;
     double since = 0, seen = 0;
-  } target;  // the player's
+  } target;  // of the player
   SceneFigures figures{seen};
   SceneLoot loot{seen, figures};
   SceneLabels labels{seen, figures, loot};
   SceneTouches touches{seen};
-  static constexpr double posing = 0.2;  // seconds: who stands on a new map is drawn meanwhile, and comes with the land
+  static constexpr double posing = 0.2;  // seconds in which those who stand on a new map are drawn, to appear with the land
   static constexpr float leastAtRight = 60;
-  float atRight = leastAtRight;     // so much is seen beyond the map
-  double coveredAt = 0;             // the player's target, by an offer
-  std::optional<double> arrivedAt;  // on a map that is still being drawn
+  float atRight = leastAtRight;     // how much is shown beyond the map's right edge
+  double coveredAt = 0;             // when an offer last covered the player's target
+  std::optional<double> arrivedAt;  // when the player came to a map that is still being drawn
   double groundSeen = 0;            // since then the ground in sight is whole
   bool showsWalls = false;
 };

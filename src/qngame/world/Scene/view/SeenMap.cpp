@@ -23,9 +23,9 @@ float sideOf(const ActorVo& who) {
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 float heightOf(const ActorVo& who) {
-  constexpr float drawn = 180, panels = 150;  // drawn: the tallest of them
+  constexpr float drawn = 180, panels = 150;  // drawn: the tallest figure that the client draws itself
   const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
-  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);  // stones are taller than people
+  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);  // some NPCs are stones, taller than people
   const float high = sideOf(who) * footLine * share + (who.getRide() ? seatHeight : 0);
   if (high <= drawn) return high;
   return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, drawn, high);  // a giant's name stays in sight

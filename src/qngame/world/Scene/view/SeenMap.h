@@ -4,23 +4,23 @@
 #include "platform/widget/brush.h"
 #include "qngame/world/Scene/Actor.h"
 
-constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a);  // their rings and lives
+constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a);  // of rings and life bars
 
 Brush::Place footOf(const ActorVo& who);  // on the layers of the map
-float sideOf(const ActorVo& who);         // of the square that a figure stands in; no two of a herd are alike
-float heightOf(const ActorVo& who);       // of what is seen of it
-/// On whole pixels of the screen, so that nothing trembles while the map moves below it.
+float sideOf(const ActorVo& who);         // of the square that a figure fills; monsters of a herd differ a little
+float heightOf(const ActorVo& who);       // from the feet to the top of what is seen
+/// Rounds to whole pixels of the screen, so that nothing trembles while the map moves below it.
 Brush::Place onPixels(Brush::Place at);
 
-/// The player's map as it is seen now. Its places are those of the layers.
+/// The player's map as it is seen now. Places are those of its layers.
 struct SeenMap {
   const MapConfigData* document = nullptr;
-  Brush::Place middle{};                     // of the screen
+  Brush::Place middle{};                     // what is in the middle of the screen
   double time = 0;                           // seconds that the player has been in the game
-  std::vector<const ActorSo*> actors;        // in view, the farther first; good until anything else happens
+  std::vector<const ActorSo*> actors;        // in view, the farther first; these pointers hold only until something else happens
   std::vector<std::pair<i64, Rect>> beasts;  // where monsters were last drawn: large ones stand back from their cell
 
-  void lookAround();  // for the actors
+  void lookAround();  // fills `actors`
   Brush::Place placeOf(MapPoint at) const;
   Rect figureOf(const ActorVo& who) const;
   bool isTouched(const ActorVo& who, Brush::Place at) const;

@@ -11,7 +11,7 @@ namespace {
 struct StatusWords {
   std::string_view name, desc;
 };
-/// Says what the states are that somebody is in.
+/// Explains the states that somebody on the map is in.
 class StatusBar : public BaseView {
   struct Line {
     W icon, name, desc;

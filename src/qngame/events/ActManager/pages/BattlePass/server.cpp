@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 
 namespace {
-/// All that can be had now, and what comes up behind it. Nothing to take is no fault.
+/// Hands out all that is ready, and what becomes ready by that. It is no error if there is nothing.
 template <class R> Can takeAll(ActDesk desk, i64 all, const std::string& index) {
   const R now(desk.act);
   for (auto& deal : now.deals())
@@ -27,7 +27,7 @@ void count(ActDesk desk, ActGoal goal, i64 by) {
   for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})
     setModule(desk.session, type, goal, moduleValue(desk.session, type, goal) + by);
 }
-/// Whoever finishes a task has its experience at once.
+/// A task's experience comes together with its prize.
 void bringForward(ActDesk desk, const Deal& deal) {
   const PassTasks now(desk.act);
   const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);

@@ -49,7 +49,7 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
       for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
     step(0.1);
   };
-  const auto killed = [this](i64 badge) {  // since the pass began; today
+  const auto killed = [this](i64 badge) {  // monsters since the pass began, and today
     List have;
     for (auto& row : PassTasks(*hall.findAct(badge)).rows)
       if (row.desc.find("击杀") != row.desc.npos && have.size() < 2 && row.daily == !have.empty()) have.push_back(row.have);
@@ -65,7 +65,7 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
   EXPECT_EQ(killed(festivalPass), (List{50, 30}));
 }
 
-/// Whoever does all tasks of a pass each day needs no diamonds for its last prize.
+/// A player who does all tasks each day reaches the last prize without buying experience.
 TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
   for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}, {100145012, 0}}) {
     beDay(8, merges);

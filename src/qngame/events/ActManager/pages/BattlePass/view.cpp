@@ -13,7 +13,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
     W self, des, ItemParent, itemParent_1, itemParent_2, flag, flagPaid, zhezhao;
   };
   struct {
-    RowList<Line, i64> awardList;  // levels but the last one,
+    RowList<Line, i64> awardList;  // all levels except the last one,
     Line max_show_item;            // which is always in sight
     W show_item_2, lockText;
   } ui = bound();
@@ -96,7 +96,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
 const ActView<ActSubType_1> pass, festivalPass{{.name = "FestivalType10"}};
 const ActView<ActSubType_5> tasks, festivalTasks{{.name = "FestivalType12"}};
 
-/// What the paid side of the pass brings, at once and in all.
+/// Sells the paid half of a pass, and shows what it brings at once and in all.
 class ActSubType_1_BuyTip : public BaseView {
   struct {
     AwardList unlockList, totalList;

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/events/ActManager/messages.h"
 
-/// A few boxes a day whose contents one sees before paying. Whoever has had enough of the day's item has prizes on top.
+/// A few boxes a day, whose contents the player sees before paying. There are also prizes for getting enough of a certain item that day.
 struct BlindBox {
   struct Target {
     i64 index, req_value;

@@ -21,7 +21,7 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
-/// The player would pay for what no longer lies in it.
+/// Otherwise the player would pay for something that is no longer in the box.
 TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
   beDay(15);
   go(16);
@@ -29,7 +29,7 @@ TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
   step(0.1);
   for (auto* button : {"btnOpen", "btnRenew", "btnRenew"}) {
     click("ActSubType_4", button);
-    step(0.05);  // the server has done it
+    step(0.05);  // the server has done what was asked, but its answer is lost
     line().cut();
     step(7);
     EXPECT_EQ(BlindBox(*hall.findAct(100350016)).box, session().character.part<s2c::cz_blind_box_info>()) << button;
@@ -49,9 +49,9 @@ TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   step(0.1);
   the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
   step(0.1);
-  EXPECT_EQ(box().counted, 20);  // what comes back was the player's before
+  EXPECT_EQ(box().counted, 20);  // things that come back from the auction were the player's before
 
-  for (const i64 counted : {25, 30}) {  // what was drawn takes a cell of its own, then joins it
+  for (const i64 counted : {25, 30}) {  // drawn things first take an empty cell of the bag, then join a stack
     if (counted == 25) emptyBag(session());
     Belongings(session()).store(PACKAGE_TYPE_TREASURE, asked, 5);
     send<c2s::treasure_storage_get>(i64(0));

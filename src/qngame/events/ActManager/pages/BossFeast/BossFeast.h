@@ -2,20 +2,20 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// The last one at which the boss has died.
+/// The last feast whose boss has died: its day, and which one of that day it was.
 struct BossFeastDeath {
   i64 day = 0, slot = 0;
 };
 
-/// A boss that comes out a few times a day, for a while.
+/// A feast: a boss comes out a few times a day, each time for a while.
 struct BossFeast {
   struct Conf {
     i64 monster_type, map_id, during_secs;
-    std::vector<std::string> start_time;  // "120000"
+    std::vector<std::string> start_time;  // "120000" for noon
   };
   const Conf* conf;
-  i64 slot = 0;      // the running feast, else the next one; 0: there is none any more today
-  double start = 0;  // of one that is still to come
+  i64 slot = 0;      // which feast of the day runs, or comes next; 0: there is no other today
+  double start = 0;  // when that one begins, if it is still to come
   bool dead = false;
 
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {

@@ -19,7 +19,7 @@ TEST_F(Feasts, callUntilTheirPageHasBeenSeen) {
   go(4);
   EXPECT_FALSE(beAt(120200));
 }
-/// The boss of a feast can also be met in a land of the player's own: his fall there doesn't end the feast.
+/// The boss of a feast can also be met in a land of the player's own. If it dies there, the feast goes on.
 TEST_F(Feasts, endWithTheirOwnBossOnly) {
   constexpr i64 boss = 3810200;
   beAt(120100);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Whatever a player does in these days brings carnival points, step by step, and points bring prizes.
+/// Chains of goals for these days. Each step that is reached brings a prize and carnival points, and enough points bring further prizes.
 struct Carnival {
   struct Step {
     i64 req_value;
@@ -24,7 +24,7 @@ struct Carnival {
     i64 have = 0;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Points, Claims, Progress, Steps };  // of the last two, the number before the first chain's
+  enum Places { Points, Claims, Progress, Steps };  // chain n has the numbers at keys[Progress] + n and keys[Steps] + n
   static constexpr i64 chainsFrom = 100;
   i64 points;
   std::vector<Deal> prizes;

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goals in chapters, one for each way to grow. Whoever has had all prizes of a chapter has its own prize, too.
+/// Goals in chapters, one for each way to grow. Taking all prizes of a chapter brings the prize for the whole chapter.
 struct Chapters {
   struct Target {
     i64 req_type, req_value;
@@ -11,9 +11,9 @@ struct Chapters {
   };
   struct Chapter {
     std::string title, icon;
-    i64 open_day, lock_day;                    // from when it calls, and from when it is open: its prizes, too
+    i64 open_day, lock_day;  // days from which its badge may be lit, and from which the player may open it and take its prizes
     i64 target_itemtype, jump_id, modelId;     // modelId: clothes that a figure wears beside the goals
-    std::optional<bool> isNeedJudgeJobAndSec;  // the prize is the hero's
+    std::optional<bool> isNeedJudgeJobAndSec;  // the prize is equipment for the hero
     std::string jum_act;
     std::vector<Target> target;
   };
@@ -24,7 +24,7 @@ struct Chapters {
   };
   static constexpr i64 perChapter = 100;
   const std::vector<Chapter>* chapters;
-  std::vector<Row> rows, prizes;  // a prize has no target
+  std::vector<Row> rows, prizes;  // the goals of all chapters; the prize for each whole chapter, whose conf is null
   i64 day;
 
   explicit Chapters(const Act& act);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Two bosses a day, for those who have hunted enough for treasure.
+/// Two bosses a day, for players who have hunted for treasure often enough that day.
 struct ChestBosses {
   struct Conf {
     i64 req_xun_bao_times, monster_type, map_id;
@@ -11,7 +11,7 @@ struct ChestBosses {
     bool operator==(const Boss&) const = default;
   };
   enum Places { Opened, Fought };
-  i64 opened;  // today
+  i64 opened;  // how often the player has hunted for treasure today
   std::vector<Boss> bosses;
 
   explicit ChestBosses(const Act& act) : opened(act.number(act.keys[Opened])) {

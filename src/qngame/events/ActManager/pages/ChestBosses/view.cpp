@@ -30,7 +30,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
 
  private:
   void show(const ChestBosses& now) override {
-    const Value& icons = getAct()["icon"];  // of festivals: the page's and the title's
+    const Value& icons = getAct()["icon"];  // only at festivals: the pictures of the page and of its title
     ui.img_bottom_bg->setPictureName(std::string(icons[1].text("")));
     ui.topIcon->setPictureName(std::string((icons ? icons[2] : getAct()["top_icon"]).text("ui/jpg/open_server_act/st_ops_pic_3.jpg")));
     if (icons) ui.topIcon->setText(std::string(getAct().title));

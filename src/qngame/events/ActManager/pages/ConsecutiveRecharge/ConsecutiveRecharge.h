@@ -1,27 +1,27 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for the days on which enough has been paid, for each of a few amounts.
+/// Prizes for the number of days on which the player has paid enough. There is a row of them for each of a few amounts.
 struct ConsecutiveRecharge {
   struct Row {
     i64 index, req_total_days;
     std::vector<Goods> award;
   };
   struct Conf {
-    std::vector<Row> list;  // the last prize of the last one is the great one
+    std::vector<Row> list;  // the last prize of the last row is the great one
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
-    i64 req_recharge;  // in yuan, for a day to count
+    i64 req_recharge;  // yuan to pay on a day for it to count
   };
   struct Stage : Deal {
     size_t type = 0;
     i64 days = 0;
     bool operator==(const Stage&) const = default;
   };
-  enum Places { Days, Taken };  // the number before the first type's
+  enum Places { Days, Taken };  // the n-th amount has the numbers at keys[Days] + n and keys[Taken] + n
   const std::vector<Conf>* types;
-  List daysOf;  // by type
-  i64 paid;     // today
+  List daysOf;  // how many days count, for each amount
+  i64 paid;     // yuan paid today
   std::vector<Stage> stages;
 
   explicit ConsecutiveRecharge(const Act& act) : types(&literal<std::vector<Conf>>(*act.conf)), paid(act.player->paid(DEPOSIT_YUAN_TODAY)) {

@@ -3,7 +3,7 @@
 TEST_F(Hall, aCartIsCheaperTheMoreLiesInIt) {
   const auto isOpen = [this] { return std::ranges::find(hall.getActs(), "ActSubType_25", &Act::view)->open; };
   for (i64 day = 1; day < 30 && !isOpen(); ++day) beDay(day, 1);
-  getServer().calendar.ahead += Time::day;  // the goods come at midnight
+  getServer().calendar.ahead += Time::day;  // the shop gets its goods at midnight
   getServer().sendCalendar();
   step(0.2);
   the<ViewManager>().open("ActSubType_25");

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A board on which dice lead from prize to prize. Past the last cell there is another layer, as long as there is one.
+/// A board on which dice lead the player from prize to prize. Its last cell leads to the next layer, a new board.
 struct DiceBoard {
   struct Layer {
     i64 cost_num;

@@ -20,7 +20,7 @@ Can goOn(ActDesk desk, i64, const std::string&) {
   desk.set(desk.act.keys[DiceBoard::Cell], 0);
   return {};
 }
-/// Diamonds that are paid for are points.
+/// Each diamond that is paid for also brings a point.
 void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.worth); }
 Can move(ActDesk desk) { return DiceBoard(desk.act).isAtEnd() ? goOn(desk, 0, {}) : roll(desk, 0, {}); }
 const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn, .play = move}};

@@ -17,7 +17,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     RowList<Cell, i64> board;  // cells, row by row
     W dice, cur_layer, lab_newprice, btnBuy, btn_flash;
   } ui = bound();
-  i64 layer = 0, cell = 0;  // as shown
+  i64 layer = 0, cell = 0;  // where the figure stands on the screen
   Timer walk;
 
  public:

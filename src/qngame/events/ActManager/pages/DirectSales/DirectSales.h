@@ -7,11 +7,11 @@ struct DirectSales {
     i64 id;
     List item_types, item_nums;
     i64 count, rmb, chargeIndex;
-    std::optional<std::string> title;  // else its picture tells
+    std::optional<std::string> title;  // absent where a picture shows it
   };
   struct Pack {
     const Conf* conf;
-    i64 left, key;  // the key counts its purchases
+    i64 left, key;  // left: how many can still be bought; key: the number that counts purchases
     bool operator==(const Pack&) const = default;
   };
   std::vector<Pack> packs;

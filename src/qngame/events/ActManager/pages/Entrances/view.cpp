@@ -19,7 +19,7 @@ i64 linkToTheHunt() {
   return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
-/// Of the bosses that the server hunts, weakest first, those that suit the player.
+/// The bosses from the page's list that suit the player's level, the weakest first.
 struct HuntedBosses {
   std::vector<i64> near;
   explicit HuntedBosses(const Act& act) {
@@ -33,7 +33,7 @@ struct HuntedBosses {
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntedBosses&) const = default;
 };
-/// To the bosses, while all of the server celebrates.
+/// Leads to the bosses while the whole server celebrates.
 class ActTypeQFKH : public ActPage<HuntedBosses> {
   struct Boss {
     W head, name;
@@ -57,7 +57,7 @@ class ActTypeQFKH : public ActPage<HuntedBosses> {
   void show(const HuntedBosses& now) override { ui.bosses.show(now.near); }
 };
 
-/// To the siege of the royal city.
+/// Leads to the siege of the royal city.
 class ActTypeHCZB : public ActPage<Entrance> {
   struct Conf {
     List prize_item, prize_num;
@@ -89,7 +89,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
   }
 };
 
-/// To the treasure hunt, while it brings twice as much.
+/// Leads to the treasure hunt while it brings twice as much.
 struct HuntShowcase {
   struct Conf {
     std::string pic_text_bottom;
@@ -117,7 +117,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
   }
 };
 
-/// To the treasure hunt, with someone who wears what it can bring.
+/// Leads to the treasure hunt, beside a figure that wears what can be found there.
 class ActSubType_26 : public ActPage<Entrance> {
   struct Conf {
     List itemtypes, itemnums;

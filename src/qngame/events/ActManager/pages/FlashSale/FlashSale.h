@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A few goods at a low price, once each. Whoever spends enough on them has a prize on top, one after the other.
+/// Goods at low prices, each of which can be bought once. Spending enough on them brings extra prizes, one after the other.
 struct FlashSale {
   struct Conf {
     i64 itemtype, num, price, req_diamond;
@@ -14,12 +14,12 @@ struct FlashSale {
     const Conf* conf = nullptr;
     bool operator==(const Slot&) const = default;
   };
-  enum Places { Spent, ExtrasTaken, Bought, FirstSlot };  // the number before the first slot's
+  enum Places { Spent, ExtrasTaken, Bought, FirstSlot };  // the number at keys[FirstSlot] + n says what slot n sells
   static constexpr i64 size = 12;
   std::vector<Slot> slots;
   i64 spent, diamonds;
-  const Extra* extra = nullptr;  // the next one, or the last
-  Deal prize;                    // that one's
+  const Extra* extra = nullptr;  // the next extra prize, or the last one when all are taken
+  Deal prize;                    // the deal that hands it out
 
   explicit FlashSale(const Act& act) : spent(act.number(act.keys[Spent])), diamonds(act.player->owned(Diamond)) {
     for (i64 place = 1; place <= size; ++place)

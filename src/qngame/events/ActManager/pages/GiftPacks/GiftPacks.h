@@ -1,13 +1,13 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that are sold for diamonds, each so many times.
+/// Packs that are sold for diamonds, each a limited number of times.
 struct GiftPacks {
   struct Conf {
     i64 index, req_diamond;
-    std::optional<i64> req_vip, req_count, showLevel, showSB;  // from that turn of reincarnation on; while a piece is worn there
-    std::optional<bool> kfbm, fix_hero;                        // with a flag in its corner; equipment is the hero's
-    std::optional<std::string> title;                          // while there is no picture of it
+    std::optional<i64> req_vip, req_count, showLevel, showSB;  // req_count: how often it is sold, once if absent; showLevel, showSB: unused
+    std::optional<bool> kfbm, fix_hero;                        // kfbm: has a flag in its corner; fix_hero: equipment in it is for the hero
+    std::optional<std::string> title;                          // its name, shown if there is no picture of that
     std::vector<Goods> award;
   };
   struct Pack : Deal {
@@ -15,7 +15,7 @@ struct GiftPacks {
     i64 left = 0;
     bool operator==(const Pack&) const = default;
   };
-  enum Places { Bought };  // the number before the first pack's
+  enum Places { Bought };  // the number at keys[Bought] + index counts how often that pack was bought
   i64 diamonds;
   std::vector<Pack> packs;
 

@@ -18,7 +18,7 @@ static Act openPage(const std::vector<Act>& acts, std::string_view view) {
   const auto page = std::ranges::find_if(acts, [&](auto& act) { return act.open && act.view == view; });
   return page == acts.end() ? throw Error(::text("no %s today", view)) : *page;
 }
-/// Whoever adds a pack to the table may have no pictures for it: players could scroll neither to that pack nor beyond.
+/// A pack may be added to the table before there are pictures for it. Players could scroll neither to that pack nor beyond.
 TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   static const Value conf = readLiteral(R"({imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, title = "精进礼包", req_diamond = 10, award = {{itemtype = 60035001, num = 1}}},
@@ -28,7 +28,7 @@ TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   beDay(3);
   go(1);
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.img_name"), "帝王礼包");
-  EXPECT_FALSE(the<Emblems>().find(widget("ActTypeKFLB", "partList.1.img_name").picture)) << "a painted thing would cover its name";
+  EXPECT_FALSE(the<Emblems>().find(widget("ActTypeKFLB", "partList.1.img_name").picture)) << "a picture would cover the pack's name";
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.kfth_lq"), "立即购买");
 }
 TEST_F(Hall, aPackForMembersIsSoldToThemAlone) {
@@ -52,7 +52,7 @@ TEST_F(Hall, aPackForMembersIsSoldToThemAlone) {
     EXPECT_EQ(buy(), before + 1) << view;
   }
 }
-/// Each page sells its own packs at its own price, also while another one of its kind is there.
+/// While two such pages are open, each must sell its own packs at its own prices.
 TEST_F(Hall, packsOfTwoPagesAtOnceAreNotMixedUp) {
   static const Value conf = readLiteral(R"({new_index = 77, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, req_diamond = 10, req_count = 1, award = {{itemtype = 60035001, num = 1}}}}})",

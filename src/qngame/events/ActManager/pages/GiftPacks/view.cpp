@@ -20,7 +20,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     ui.partList.onDraw([this](Line& line, const Pack& pack) { draw(line, pack); });
   }
 
-  void jump(std::span<const i64> path) override {  // to a pack
+  void jump(std::span<const i64> path) override {  // scrolls to the pack with that number
     const auto& packs = ui.partList.data();
     const auto at = std::ranges::find_if(packs, [&](auto& pack) { return !path.empty() && pack.operation == path[0]; });
     if (at != packs.end()) ui.partList.scrollTo(size_t(at - packs.begin()));
@@ -37,14 +37,14 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     sortByClaim(packs, [](auto& pack) { return pack.claim; });
     showInPlace(ui.partList, std::move(packs), &Pack::operation);
   }
-  /// Nothing for a pack beyond those that have one.
+  /// Returns nothing if that list has no picture for the pack.
   std::optional<std::string> pictureOf(std::string_view list, i64 pack) const {
     const auto& pictures = getAct().table<std::string>(list);
     return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
   }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
-    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // the title stands in its place
+    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // an empty board that shows the title
     line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));

@@ -2,7 +2,7 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// Who has paid once has a rebate each day from then on. It is sold for some days, and is there until the last rebate has been taken.
+/// The player pays once and gets a rebate each day from then on. It is sold for some days; the page stays until all rebates are taken.
 struct HuntInvestment {
   struct Conf {
     std::vector<Goods> award;
@@ -11,7 +11,7 @@ struct HuntInvestment {
     i64 number = 0;
     bool operator==(const Day&) const = default;
   };
-  enum Places { Bought, Taken };  // the date, yyyymmdd
+  enum Places { Bought, Taken };  // the number at keys[Bought] is the date of the payment, yyyymmdd
   i64 bought, passed = 0;
   std::vector<Day> days;
 

@@ -11,7 +11,7 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
   click("ActSubType_22", "tzBtn");
   step(0.2);
-  EXPECT_TRUE(std::ranges::none_of(Investments(myself()).plans, &Plan::isBought)) << "those are paid for apart";
+  EXPECT_TRUE(std::ranges::none_of(Investments(myself()).plans, &Plan::isBought)) << "these plans are another offer, paid for separately";
   getServer().calendar.ahead += Time::day;
   beDay(1, 1);
   EXPECT_TRUE(hall.findAct(badge)->open);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for so many hunts for treasure. Where they stand in groups, the next one comes when all of a group have been taken.
+/// Prizes for certain numbers of hunts for treasure. Some pages show them in groups, and the next group when all of one have been taken.
 struct HuntTiers {
   struct Conf {
     i64 id, req_times;
@@ -11,7 +11,7 @@ struct HuntTiers {
     const Conf* conf = nullptr;
     bool operator==(const Tier&) const = default;
   };
-  enum Places { Hunts, Taken, MoreHunts };  // Taken: the first word of 30 flags
+  enum Places { Hunts, Taken, MoreHunts };  // from keys[Taken] on, each number has flags for 30 prizes; some pages have no MoreHunts
   i64 hunts;
   std::vector<Tier> tiers;
 

@@ -7,7 +7,7 @@ void count(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[HuntTiers::Hunts], times);
 }
 const ActServer merged{{"ActSubType_42"}, {.did = count}};
-/// The treasure draw counts itself, anew in each stage.
+/// TreasureDraw counts its hunts by itself. Each new stage begins without hunts and with all prizes untaken.
 void beginStage(ActDesk desk) {
   constexpr i64 words = 2;
   const auto& keys = desk.act.keys;

@@ -8,7 +8,7 @@
 namespace {
 using Tier = HuntTiers::Tier;
 
-/// Prizes along a count of hunts. Which hunts count is the matter of each page.
+/// A page with prizes for numbers of hunts. Each page has its own rule for which hunts count.
 class HuntPage : public ActPage<HuntTiers> {
   struct Line {
     W dest, btn_lq;

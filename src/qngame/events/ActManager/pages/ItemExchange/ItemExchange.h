@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Things that monsters drop are handed in for rewards, each so many times.
+/// Rewards in exchange for things that monsters drop, each a limited number of times.
 struct ItemExchange {
   struct Conf {
     i64 id;
@@ -16,8 +16,8 @@ struct ItemExchange {
     bool isSoldOut() const { return done >= conf->cost_count; }
     bool operator==(const Row&) const = default;
   };
-  enum Places { Exchanged };  // the number before the first row's
-  std::vector<Row> rows;      // those once used first, then what can be had
+  enum Places { Exchanged };  // the number at keys[Exchanged] + id counts how often that row was used
+  std::vector<Row> rows;      // used ones first, then the others; in both groups those that the player can have now come first
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {

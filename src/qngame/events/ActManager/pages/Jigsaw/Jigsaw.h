@@ -1,16 +1,15 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A picture in eight parts. Each try lights one of them and brings a prize; the whole picture has one of its own, and then there's the
-/// next.
+/// A picture in eight parts. Each try lights one part and brings a prize. The whole picture brings a greater one, and the next begins.
 struct Jigsaw {
   struct Conf {
-    Goods items;                // for the whole picture
+    Goods items;                // the prize for the whole picture
     std::vector<Goods> items2;  // what a try can bring
     Goods cost_items;
   };
   enum Places { Current, Lit };
-  static constexpr i64 parts = 8, whole = 510;
+  static constexpr i64 parts = 8, whole = 510;  // whole: the value of `lit` when the flags of all parts, bits 1 to 8, are set
   const std::vector<Conf>* puzzles;
   i64 current, lit;
   bool done;

@@ -11,11 +11,11 @@
 namespace {
 class ActSubType_95 : public ActPage<Jigsaw> {
   struct {
-    std::array<W, 8> part, whole;  // a part is a window onto the whole picture
+    std::array<W, 8> part, whole;  // each part is a window onto a whole picture behind it
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
-  i64 marked = 1;  // part on which the frame stands
+  i64 marked = 1;  // the part that has the frame
   Timer wandering, slowing, choosing, telling;
 
  public:
@@ -53,12 +53,12 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   void go() {
     if (choosing) return;
     const Goods& cost = shown().conf().cost_items;
-    if (shown().done) return refuse("您已完成所有拼图");  // and needs no more parts
+    if (shown().done) return refuse("您已完成所有拼图");
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
-  void markNext() {  // round: the lower row runs back
+  void markNext() {  // the frame runs in a circle: the upper row from left to right, the lower one back
     constexpr std::array<i64, Jigsaw::parts> round{1, 2, 3, 4, 8, 7, 6, 5};
     removeSelect(partAt(marked));
     marked = round[size_t(std::ranges::find(round, marked) - round.begin() + 1) % round.size()];

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/LimitedPrize.h"
 
-/// A race on one goal: prizes for who reaches its steps while there are any left, and one for who is first.
+/// A race towards one goal, such as a level. Each step has a limited number of prizes, and whoever leads at the end gets a great one.
 struct LevelRace {
   struct Tier {
     i64 index, req_value, limitNum;

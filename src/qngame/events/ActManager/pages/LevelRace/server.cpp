@@ -15,9 +15,9 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
-/// Whoever leads when the race is over has the great prize, also if he comes for it later: the others have gone on since.
+/// The player who led on the last day of the race gets the great prize, even if others are ahead by the next login.
 void crown(ActDesk desk) {
-  constexpr i64 crowned = 30;  // a flag beside those of the steps
+  constexpr i64 crowned = 30;  // the flag for this, beside those for the steps' prizes
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
   if (!isReady(great)) return;
   desk.set(great.key, great.value);

@@ -17,7 +17,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     AwardList firstAward;
     W req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
-  i64 asked = 0;  // the rank that the server has been asked for: two races may share this page
+  i64 asked = 0;  // the ranking that the server was last asked for: two races share this page, each with its own
 
  public:
   ActTypeQMCJ() {

@@ -6,16 +6,16 @@ struct Prize {
   i64 item_type, item_num;
 };
 
-/// Bags of three qualities, of which so many can be opened a day. Lower ones make a higher one.
+/// Lucky bags of three qualities. The player can open a certain number of them a day, and make a better bag from several lower ones.
 struct LuckyBags {
   enum Places { Opened };
   static constexpr i64 lowest = 60400001, best = 60400003;
   struct Craft {
-    i64 target, material, num, times;  // as often as there are materials
+    i64 target, material, num, times;  // times: how often the player has enough material for it
     bool operator==(const Craft&) const = default;
   };
   i64 left;
-  std::vector<Goods> bags;  // held, the best first
+  std::vector<Goods> bags;  // those that the player has, the best first
   std::vector<Craft> crafts;
 
   explicit LuckyBags(const Act& act) : left(std::max<i64>(0, act["max_time"].number() - act.number(act.keys[Opened]))) {

@@ -6,11 +6,11 @@
 #include "qngame/shared/item/EquipData.h"
 
 namespace {
-void giveBack(Session& s, i64 bag, const char* why) {  // it was handed over already
+void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has already taken it from the player
   giveGoods(s, {{{bag, 1}}});
   s.refuse(why);
 }
-/// The best bag holds what the page shows, each lower one as much less as it takes of them to make it.
+/// The best bag brings a prize as the page shows it. If three bags make the next better one, each of them brings a third of that.
 Goods prizeOf(const Act& act, i64 bag) {
   auto [item_type, num] = oneOf(act.table<Prize>("award_show"));
   while (bag < LuckyBags::best) num /= getItemFormulaData(++bag)->req_num[0];

@@ -38,7 +38,7 @@ TEST_F(Hall, theBestLuckyBagIsLitAsLongAsItCanBeOpened) {
   EXPECT_FALSE(isLit());
 }
 
-/// Bags had been refused with 活动未开启: the page of the third week was asked, which is over.
+/// When the page came back after a merge, bags were refused with 活动未开启: the server looked at the old page, which was over.
 TEST_F(Hall, luckyBagsAreOpenedWhenTheirPageComesAgain) {
   constexpr i64 page = 126, best = 60400003;
   addPage("999\t126\tActSubType_19\t幸运福袋\t900000244\t2\t1\t112\t20");

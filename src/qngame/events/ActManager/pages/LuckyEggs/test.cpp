@@ -35,8 +35,8 @@ TEST_F(Hall, aSmashedEggStaysSoUntilTheAnswerComes) {
   step(0.2);
   EXPECT_TRUE(widget("ActSubType_20", "eggList.3.itemParent").visible);
 }
-/// Each egg has two numbers of its own, behind the two that the page's row names. Where those two stood side by side, whoever paid saw an
-/// egg broken.
+/// The numbers of the eggs follow the keys that the page's row names. Where those keys stood too close together, the count of payments was
+/// also an egg's number: a player who paid saw that egg broken.
 TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
@@ -49,7 +49,7 @@ TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
     }
   }
 }
-/// It would end with the page.
+/// Otherwise a player would lose the spins and strokes that are paid for, but not used, when the page closes.
 TEST_F(Hall, playsThatAreLeftWhenTheirPageClosesAreMade) {
   struct Case {
     std::string_view view;

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A wheel with eight prizes, each to be had once. So many hunts for treasure bring a spin.
+/// A wheel with eight prizes, each of which can be won once. Spins are earned by hunting for treasure.
 struct LuckySpin {
   struct Conf {
     std::vector<Goods> pool;
@@ -10,7 +10,7 @@ struct LuckySpin {
   enum Keys { Hunts = 1, Taken, Spins, LastCell };
   const Conf* conf;
   std::vector<bool> taken;
-  i64 spins, missing = 0, last;  // spins left; hunts until the next one
+  i64 spins, missing = 0, last;  // spins that are left; hunts until the next one; the cell where the wheel last stopped
 
   explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), spins(-act.number(Spins)), last(act.number(LastCell)) {
     const i64 hunts = act.number(Hunts);

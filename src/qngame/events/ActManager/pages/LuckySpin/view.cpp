@@ -19,7 +19,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     RowList<Winner, s2c::record_info> record_list;
   } ui = bound();
   static constexpr double step = 360. / 8;
-  bool waits = false;  // for the answer to a press
+  bool waits = false;  // for the server's answer to a spin
   Timer turning;
 
  public:

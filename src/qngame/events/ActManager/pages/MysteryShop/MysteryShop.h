@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Four goods at prices of their own, dealt anew from time to time or for diamonds. Purchases bring luck; with enough of it they count
-/// tenfold.
+/// Four goods at changing discounts, which are dealt anew from time to time, or at once for diamonds. Purchases bring luck. With enough of
+/// it, the next purchase brings its goods ten times and uses the luck up.
 struct MysteryShop {
   struct Conf {
     i64 itemtype, num, price;
@@ -11,7 +11,7 @@ struct MysteryShop {
     i64 fullPrice = 0, percent = 100, price = 0;
     bool operator==(const Slot&) const = default;
   };
-  enum Places { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // of Ids and Percents, the number before the first slot's
+  enum Places { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // slot n has the numbers at keys[Ids] + n and keys[Percents] + n
   static constexpr i64 size = 4, enoughLuck = 100;
   std::vector<Slot> slots;  // an empty one has no goods
   i64 luck, diamonds, dealsLeft, dealPrice;

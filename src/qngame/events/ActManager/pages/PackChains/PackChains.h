@@ -19,9 +19,9 @@ struct PackChains {
     bool unlocked = false, entitled = true, gift = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Bought };  // the number before the first day's, or the one of each day
-  i64 group;               // so many packs, the last of them a gift
-  bool onlyToday;          // then one group is on offer at a time
+  enum Places { Bought };  // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
+  i64 group;               // how many packs make a group
+  bool onlyToday;          // only today's packs are sold, one group at a time
   static constexpr i64 perDay = 100;
   std::vector<const Day*> days;
   std::vector<Row> rows;

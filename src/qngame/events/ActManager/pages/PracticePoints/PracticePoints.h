@@ -3,21 +3,21 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/CharacterData.h"
 
-/// Points for the drill ground: some for nothing each day, more for diamonds.
+/// Points to spend on the drill ground: some are free each day, more cost diamonds.
 struct PracticePoints {
   struct Tier {
-    i64 practice_val, req_diamond;  // up to so many bought points a batch costs that
+    i64 practice_val, req_diamond;  // req_diamond: the price of a batch while no more than practice_val points are bought that day
   };
   struct Conf {
-    i64 map_id, count;  // the least ground that they are spent on; of a batch
+    i64 map_id, count;  // the lowest drill ground where points are spent; points in a batch
     std::vector<Tier> practice_price;
-    List max_limit;  // by day of the event
+    List max_limit;  // how many points are sold on each day of the event
   };
-  enum Places { FreeTaken, Bought };   // today
-  static constexpr i64 heldKey = 100;  // of MODULE_TYPE_START_SERVER_G
+  enum Places { FreeTaken, Bought };   // both count for today
+  static constexpr i64 heldKey = 100;  // under this key MODULE_TYPE_START_SERVER_G holds the player's points
   enum Operation : int { TakeFree, Buy, Drill };
   const Conf* conf;
-  bool freeTaken, isReached;  // the ground lets the player in
+  bool freeTaken, isReached;  // isReached: the player's level is high enough for the ground
   i64 bought, limit, held, price, diamonds;
 
   explicit PracticePoints(const Act& act)

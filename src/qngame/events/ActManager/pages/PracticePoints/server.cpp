@@ -35,10 +35,10 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   if (now.isSoldOut()) return "已告罄";
   return operation == PracticePoints::TakeFree ? takeFree(desk, now) : buy(desk, now);
 }
-/// Points that nobody drilled with aren't lost.
+/// When the event has closed, the points that are left become experience.
 void turnIntoExperience(ActDesk desk) {
   const PracticePoints now(desk.act);
-  const auto isOn = [&](const Act& act) { return act.open && act.view == desk.act.view; };  // in another week
+  const auto isOn = [&](const Act& act) { return act.open && act.view == desk.act.view; };  // the event may already be open again
   if (!now.held || std::ranges::any_of(getActs(*desk.act.player), isOn)) return;
   hold(desk, 0);
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));

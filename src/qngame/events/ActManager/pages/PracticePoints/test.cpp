@@ -16,9 +16,9 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
   tipsSeen(*this);
   press("btnGo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足"});
-  press("btnBuy");  // for nothing
+  press("btnBuy");  // the first batch is free
   EXPECT_EQ(held(), 100);
-  for (i64 price : {10, 20, 20}) {  // by what has been bought before
+  for (i64 price : {10, 20, 20}) {  // the price rises with the points bought before
     const i64 before = Belongings(session()).money(Diamond);
     press("btnBuy");
     EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
@@ -28,7 +28,7 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
   step(0.3);
   go(49);
   press("btnGo");
-  EXPECT_EQ(the<MainPlayData>().mapId, 401) << "out of a fight that has cost an entry";
+  EXPECT_EQ(the<MainPlayData>().mapId, 401) << "the drill mustn't end a fight that has cost an entry";
   World(session()).leave();
   step(1);
   const auto enterWith = [&](i64 own, i64 turns, i64 vip, i64 ground) {
@@ -37,12 +37,12 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best that he may enter: his own points are spent there, too
+    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best ground that lets the player in, and all drill points are spent there
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");
   };
-  enterWith(900, 1, 0, 523);  // of a thousand: the rest stays for later
+  enterWith(900, 1, 0, 523);  // a drill takes a thousand points: the rest stays for later
   EXPECT_EQ(held(), 300);
   enterWith(900, 15, 0, 526);
   enterWith(100, 15, 1, 527);
@@ -58,7 +58,7 @@ TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
 }
 
-/// A row may bring the event back, as after a merge.
+/// The hall's table may bring the event back, as after a merge. Its points must be for sale again.
 TEST_F(Hall, practicePointsAreSoldInAnyWeek) {
   beDay(70);
   Act again = *hall.findAct(100350049);

@@ -12,7 +12,7 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
   };
   EXPECT_EQ(price(), 20);
   const i64 level = session().character.level;
-  gainExperienceAlone(session(), OfHero, 1000000000);  // more than it has room for until the player rises
+  gainExperienceAlone(session(), OfHero, 1000000000);  // more than the hero can take before the player rises
   EXPECT_GT(session().character.level, level);
   setHeroLook(session(), 0);
   tipsSeen(*this);
@@ -21,7 +21,7 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
 }
 
 struct Blessings : Playing {};
-/// What suits later players had lifted one by thirty-five levels, past all that these have to show.
+/// Two blessings once raised a newcomer by thirty-five levels, past everything that the game has to show on the way.
 TEST_F(Blessings, thatNewcomersCanPayForBringAFewLevels) {
   constexpr i64 page = 100350005, newcomer = 41, most = 12;
   getServer().calendar.openDay = 1;
@@ -43,7 +43,7 @@ TEST_F(Blessings, bringTheLevelsThatTheirPagePromises) {
   Belongings(session()).give(Diamond, 10000);
   for (int blessing = 0; blessing < 10; ++blessing)
     for (const bool hero : {false, true}) {
-      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // it has paid for samsara
+      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // as if the hero had paid for samsara
       step(0.1);
       const Act& act = *the<ActManagerController>().findAct(page);
       const i64 promised = Prayer(act).rows[hero].reaches;

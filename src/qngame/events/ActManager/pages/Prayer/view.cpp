@@ -59,7 +59,7 @@ class ActTypeKFQFReward : public BaseView {
     W lab1;
   } ui = bound();
   Timer appears, next;
-  size_t seen = 0;  // so many of them by now
+  size_t seen = 0;  // how many items have appeared so far
 
  public:
   ActTypeKFQFReward() {

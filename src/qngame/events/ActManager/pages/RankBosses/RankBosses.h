@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/common/Can.h"
 
-/// A ladder of bosses, which may each recommend a rank at court. Diamonds that are spent bring more challenges.
+/// A ladder of bosses. Each may recommend a rank at court to have before the fight. Spending diamonds brings more challenges.
 struct RankBosses {
   struct Boss {
     i64 monster_type, official_level, map_id;
@@ -14,9 +14,9 @@ struct RankBosses {
     i64 max_times, extra_times_diamond, extra_free_times;
   };
   enum Places { Beaten, Stored };
-  static constexpr i64 madeToday = 1, spentToday = 2;  // of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY
+  static constexpr i64 madeToday = 1, spentToday = 2;  // keys in MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY: challenges made, diamonds spent
   const Conf* conf;
-  i64 today, beaten, left, missing;  // diamonds, for one more challenge
+  i64 today, beaten, left, missing;  // today: challenges made; missing: diamonds to spend for one more
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
@@ -32,7 +32,7 @@ struct RankBosses {
     if (today > conf->max_times) return "今日挑战次数已达上限";
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
-  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // the last one again and again
+  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // after the last boss, the same one again and again
   bool isRed(const Act&) const { return bool(canFight(next())); }
   bool operator==(const RankBosses&) const = default;
 };

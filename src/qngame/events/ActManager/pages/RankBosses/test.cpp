@@ -14,7 +14,7 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   beDay(23);
   EXPECT_EQ(ladder().beaten, 1);
   EXPECT_EQ(ladder().today, 0);
-  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
+  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // yesterday's free one has been used, the two that were paid for are left
 }
 
 TEST_F(Hall, aRankBossThatFallsAfterItsPageHasClosedPaysAsShown) {
@@ -38,7 +38,7 @@ TEST_F(Hall, whoHasBeatenAllRankBossesIsCalledToTheChallengesLeft) {
   setModule(session(), page.module, page.keys[RankBosses::Beaten], last);
   step(0.3);
   ASSERT_EQ(ladder().left, 1);
-  EXPECT_TRUE(ladder().isRed(page));  // each victory pays again, and what is left goes with the event
+  EXPECT_TRUE(ladder().isRed(page));  // every victory pays again, and unused challenges end with the event
   ask(page, last);
   ASSERT_EQ(ladder().left, 0);
   EXPECT_FALSE(ladder().isRed(page));
@@ -49,7 +49,7 @@ TEST_F(Hall, aFingerTurnsTheRankBossesAsTheArrowsDo) {
   go(71);
   const auto name = [this] { return text("ActSubType_55", "name"); };
   const std::string first = name();
-  widget("ActSubType_55", "bosses").showPage(1);  // where a swipe comes to rest
+  widget("ActSubType_55", "bosses").showPage(1);  // as a swipe leaves it
   const std::string second = name();
   EXPECT_NE(second, first);
   click("ActSubType_55", "btnLeft");

@@ -22,14 +22,14 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
   EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);
   click("ActTypeHCBZ", "pair.1");
-  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "a touch in its middle chooses it";
+  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "the second prize is chosen, and isn't worn by the figure";
   recharge(session(), 107);
   step(0.1);
   for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
-  EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next one, and the one before it";
+  EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next prize, and the one before it";
 }
 
-/// Nobody pays, nor strives for days, to get what he has outgrown in his first hour.
+/// Players wouldn't pay, or work for days, to get gear that they have outgrown in their first hour.
 TEST_F(Hall, greatPrizesAreNoOrdinaryGear) {
   std::vector<Goods> prizes;
   const auto add = [&](const Deal& deal) { prizes.insert(prizes.end(), deal.goods.begin(), deal.goods.end()); };

@@ -20,7 +20,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
   };
   struct {
     W paid, my_value;
-    std::array<W, 2> icon;  // what one strives for
+    std::array<W, 2> icon;  // the greatest prizes
     RowList<Line, Tier> list;
   } ui = bound();
 
@@ -50,7 +50,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
 };
 const ActView<ActSubType_54> hall, diamonds{{.name = "ActTypeLJCZ"}}, festival{{.name = "FestivalType02"}};
 
-/// One button takes the next prize, and a figure shows what the player is on the way to.
+/// One button takes the next prize. An effect beside the list shows what comes after the prizes that are reached.
 class ActSubType_56 : public ActPage<RechargeTiers> {
   struct Line {
     W amount, getFlag;
@@ -86,7 +86,8 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
 };
 const ActView<ActSubType_56> gifts;
 
-/// Two prizes at a time: the next one and the one before it. What is chosen stands beside them, the first one on the player's own figure.
+/// Shows two prizes at a time: the next one and the one before it. The chosen one stands beside them; the first of all prizes is clothes,
+/// which the player's own figure wears.
 class ActTypeHCBZ : public ActPage<RechargeTiers> {
   struct Slot {
     W icon, need, getFlag;

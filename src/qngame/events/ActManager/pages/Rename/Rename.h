@@ -2,13 +2,13 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
-/// The cards for a new name. The latter of each are no longer handed out, but players still own them.
+/// Cards that bring the character or the guild a new name. The second of each kind is no longer handed out, but players may still own it.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
 
-/// After a merge names may clash: each character, and each guild's leader, can buy another one once.
+/// After a merge of servers, names may clash. So players can buy one new name for their character, and leaders one for their guild.
 struct Rename {
   struct Kind {
-    std::string_view item, price, caption, hint;  // the first two: fields of the table
+    std::string_view item, price, caption, hint;  // item and price are names of fields in the page's table
   };
   static constexpr Kind kinds[] = {{"_grItem_type", "req_GR_Price", "角色改名", "请先输入新的角色名字"},
                                    {"_hhItem_type", "req_HH_Price", "行会改名", "请先输入新的行会名字"}};

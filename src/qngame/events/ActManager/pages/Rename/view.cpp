@@ -11,7 +11,7 @@
 
 namespace {
 bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
-/// What was typed, without letters that nobody could see. The box shows it, too.
+/// Returns what was typed, without letters that the game can't draw. These also vanish from the box.
 std::string nameIn(W box) {
   const std::string name = the<Fonts>().drawable(*box->text);
   box->setText(name);
@@ -71,7 +71,7 @@ class ActSubType_28 : public ActPage<Rename> {
 };
 const ActView<ActSubType_28> page;
 
-/// A new name for a card from the bag: for the character, or for the guild.
+/// Changes the name of the character or of the guild for a card from the bag.
 class RenamePopup : public BaseView {
   struct {
     W s_input_name, btn_left, btn_right;
@@ -108,7 +108,7 @@ class roleRenameView : public RenamePopup {
  private:
   Written known = the<MainPlayData>().playerName;
   void onFacts(const Event::FactsChange&) { known = the<MainPlayData>().playerName; }
-  void onEntered(const Event::EnterGameEnd&) {  // the answer was lost with the line
+  void onEntered(const Event::EnterGameEnd&) {  // after a lost line, when the answer may have been lost, too
     if (the<MainPlayData>().playerName != known) the<TipController>().showTip("角色名字修改成功");
   }
   Can mayTake(const std::string& name) const override {

@@ -6,8 +6,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// For a few days there is one great prize, for who has reached all goals of the stage. Between the stages there is only the first one to
-/// look at.
+/// Each stage of a few days has one great prize, for players who have reached all its goals. Between the stages the page is closed, and
+/// shows the first one if it is opened by name.
 struct StageOffer {
   struct Target {
     i64 req_type, req_value, req_value1, jump_id;

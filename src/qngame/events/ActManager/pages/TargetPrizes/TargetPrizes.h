@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/LimitedPrize.h"
 
-/// Prizes for what a player reaches, in groups that open day by day. Of most there are only so many on the whole server.
+/// Prizes for reaching goals, in groups that open day by day. Most of them are limited in number for the whole server.
 struct TargetPrizes {
   struct Target {
     i64 index, req_type, req_value;
@@ -17,10 +17,12 @@ struct TargetPrizes {
   };
   struct Row : LimitedPrize {
     const Target* conf = nullptr;
-    i64 group = 0, counted = 0;  // counted: the server's number for it
+    i64 group = 0, counted = 0;  // counted: the key under which the server counts how many were taken
     bool operator==(const Row&) const = default;
   };
-  enum Places { Claims, Counts };  // one word for all groups, or 0: each has the one of its number; which counts of the server
+  /// keys[Claims]: the number with the flags of all groups; if it is 0, group n has number n for itself. keys[Counts]: the SystemType in
+  /// which the server counts the prizes that were taken.
+  enum Places { Claims, Counts };
   static constexpr i64 perGroup = 100;
   i64 day;
   std::vector<const Group*> groups;

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/vip.h"
 
-/// Goods at a price that rises from tier to tier, each tier so many times. Some are for sponsors alone.
+/// Goods whose price rises from tier to tier. Each tier is sold a limited number of times, and some are for sponsors only.
 struct TimedSale {
   struct Tier {
     std::string name;

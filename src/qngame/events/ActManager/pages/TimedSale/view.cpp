@@ -23,7 +23,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
       const auto& tier = *ware.tier;
       const bool rich = shown().diamonds >= tier.req_diamond;
       auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
-      if (whole + tenths == "00") tenths = "1";  // nothing is sold for nothing
+      if (whole + tenths == "00") tenths = "1";  // a price of 0.0 tenths would look free
       cell.name->setText(tier.name);
       cell.items.show(itemsOf(ware.goods));
       cell.sale_txt->setText(text("%s.%s折", whole, tenths));

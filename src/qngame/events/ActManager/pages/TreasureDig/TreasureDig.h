@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-struct DigGrid {  // what has been uncovered on this floor
+struct DigGrid {  // what has been uncovered on the current floor; best: the cell of the floor's great prize, 0 while it is hidden
   std::map<i64, Goods> cells;
   i64 best = 0;
   bool operator==(const DigGrid&) const = default;

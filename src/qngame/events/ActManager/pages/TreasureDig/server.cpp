@@ -31,7 +31,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
   const auto& pool = desk.act.table<Goods>("pool");
   grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
-  desk.set(desk.act.keys[Mine::Floor], now.floor);  // it is this mine's from now on
+  desk.set(desk.act.keys[Mine::Floor], now.floor);  // marks the grid as this mine's, see fillIn()
   if (best) {
     grid.best = cell;
     desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
@@ -61,7 +61,7 @@ Can goDown(ActDesk desk, i64, const std::string&) {
   tell(desk.session);
   return {};
 }
-/// Another merge may bring another mine, where nobody has dug.
+/// When a mine closes, its cells are covered again, as a later merge may bring another mine.
 void fillIn(ActDesk desk) {
   if (!desk.act.number(desk.act.keys[Mine::Floor])) return;
   desk.session.character.part<DigGrid>() = {};
@@ -73,14 +73,14 @@ const ActServer steps{
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); },
      .closed = fillIn}};
-/// Hoes are for the payments of a day: who has paid late needn't hurry.
+/// Hoes for a day's payments can be taken on that day only. Players who have paid late get them at midnight.
 const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
   bool any = false;
   for (auto& act : getActsOpenTo(then))
     if (steps.serves(act)) any |= bool(takeHoes({s, act}, 0, {}));
   return any;
 }};
-/// What has been dug up and not taken when the mine closes.
+/// Prizes that were dug up but not taken before the mine closed.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player)) {
     if (!steps.serves(act)) continue;
@@ -89,5 +89,5 @@ const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
       if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
   }
 }};
-const OnEnter grid{OnEnter::Features, tell};  // nothing asks for it
+const OnEnter grid{OnEnter::Features, tell};  // tells the grid at the login, as the client never asks for it
 }  // namespace

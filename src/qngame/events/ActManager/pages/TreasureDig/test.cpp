@@ -41,7 +41,7 @@ TEST_F(Hall, hoesThatWerePaidForLateAreInTheBagOnTheNextDay) {
   EXPECT_EQ(Belongings(session()).count(hoe), 20);
 }
 
-/// The prizes of the first mine had lain open in the second one, whose next floor nobody could dig.
+/// The second mine once began with the uncovered cells of the first one, and nobody could dig on its next floor.
 TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
   addPage("999\t126\tActSubType_43\t挖宝藏\t900000133\t2\t2\t132\t73,74,75");
   const auto press = [this](std::string_view button) {
@@ -73,7 +73,7 @@ TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
   }
 }
 
-/// Accounts of earlier days name no floor while they are on the first one. What they had dug was covered again, and paid nothing.
+/// Accounts from before an update have no number for the first floor. What they had dug up there was covered again, and the prizes lost.
 TEST_F(Hall, whatWasDugBeforeAnUpdateStaysOpen) {
   const auto press = [this](std::string_view button) {
     click("ActSubType_43", button);
@@ -86,7 +86,7 @@ TEST_F(Hall, whatWasDugBeforeAnUpdateStaysOpen) {
   for (auto button : {"btnHoe", "cells.0", "cells.1", "btnDo", "cells.2"}) press(button);
   setModule(session(), hall.findAct(100350046)->module, 70, 0);
   passDay();
-  line().cut();  // he comes back
+  line().cut();  // the player loses the line and connects again
   step(6);
   for (i64 cell = 0; cell < 4; ++cell) EXPECT_EQ(widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible, cell == 3) << cell;
 }

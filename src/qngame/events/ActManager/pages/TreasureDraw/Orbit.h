@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// Items that circle on an ellipse, the lower ones in front. The plane holds a seat for each.
+/// Items that circle on an ellipse as large as `plane`, the lower ones in front. Each sits in a child of that widget, its seat.
 class Orbit : Owner {
  public:
   Orbit(W plane, std::span<const W> seats) : plane(plane), seats(seats.begin(), seats.end()), clock(every(0.02, [this] { move(); })) {}

@@ -1,15 +1,15 @@
 #pragma once
 #include "qngame/events/ActManager/DrawPrize.h"
 
-/// Prizes are drawn for yuanbao, and for diamonds or tokens once one is far enough. They wait in the storage.
+/// Prizes are drawn for yuanbao, and from a certain level on also for diamonds or tokens. They wait in the storage for the player.
 struct TreasureDraw {
   struct Conf {
-    List x_req_gold_cfg, x_req_diamond_cfg;  // of the day's n-th draw; the last one holds for all later ones
+    List x_req_gold_cfg, x_req_diamond_cfg;  // price of the day's n-th draw; the last one holds for all further draws
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
     std::vector<DrawPrize> reward_show;
   };
-  /// The best prizes, at an age of the server.
+  /// The best prizes while the server has a certain age.
   struct Special {
     i64 merge_times, end_merge_times, startDay, endDay;
     List itemtypes, itemnums;
@@ -32,7 +32,7 @@ struct TreasureDraw {
   bool offersSecond() const {
     return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
   }
-  List rareItems() const;  // as tables name them: equipment is a warrior's
+  List rareItems() const;  // as tables name them: all equipment is that of a warrior
   bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
   bool operator==(const TreasureDraw&) const = default;
 };

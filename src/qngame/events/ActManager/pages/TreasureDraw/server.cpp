@@ -12,7 +12,7 @@ Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
   if (!now.hasSecond) return "条件不足";
   return now.usesTokens() ? desk.pay({{now.conf->cost_itemtype}}) : desk.pay({{{Diamond, now.diamondPrice()}}});
 }
-/// One in fifty is one of the best.
+/// One draw in fifty brings one of the best prizes.
 Goods drawFrom(const TreasureDraw& now) {
   if (now.special && upTo(50) == 1) {
     const auto at = size_t(upTo(now.special->itemtypes.size()) - 1);
@@ -23,7 +23,7 @@ Goods drawFrom(const TreasureDraw& now) {
   const auto& prize = oneOf(others);
   return {prize.itemtype, prize.num};
 }
-/// Into the storage, or into the bag while there is room and the player wants it so.
+/// Puts a prize into the storage, or into the bag if the player has chosen that and there is room.
 void hand(Session& s, const Goods& prize) {
   Belongings own(s);
   const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
@@ -32,7 +32,7 @@ void hand(Session& s, const Goods& prize) {
   else
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
-/// Others draw as well.
+/// Adds draws of other players to the log.
 void drawOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
   for (; many > 0; --many) addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(now).itemtype, 1}, rivalAt(upTo(rivals)).name);
 }
@@ -40,7 +40,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
   const bool forGold = kind == TreasureDraw::ForGold, forToken = !forGold && now.usesTokens();
-  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // the price rises with them
+  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // the price rises with the number of draws
   const i64 hunts = forGold ? 1 : 5;
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws, hunts);
   s2c::rxqb_result result;
@@ -53,7 +53,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   countHunts(desk.session, hunts);
   desk.session.send(result);
   const auto rare = now.rareItems();
-  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // others read of it
+  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log tells others only of the best prize
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {best == result.itemtypes.end() ? result.itemtypes.front() : *best, 1});
   drawOthers(desk, now, upTo(2));
   return {};

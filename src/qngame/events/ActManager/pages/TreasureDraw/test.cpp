@@ -22,7 +22,7 @@ TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
     const bool stops = the<ViewManager>().isOpened("RXQBAwardTip");
     the<ViewManager>().close("RXQBAwardTip");
     dispatch(Event::KeyReleased{escapeKey});
-    EXPECT_FALSE(widget("ActSubTypeRXQB", "img_MB2").visible) << "leaves the prizes, not their page";
+    EXPECT_FALSE(widget("ActSubTypeRXQB", "img_MB2").visible) << "Escape closes the prizes, not their page";
     return stops;
   };
   EXPECT_TRUE(stopsAt(armour));

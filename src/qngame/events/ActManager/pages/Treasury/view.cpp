@@ -4,7 +4,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Prizes that are had in their order, each behind a goal.
+/// Goals with prizes, which can only be taken one after the other.
 struct Treasury {
   struct Conf {
     std::string des;

@@ -1,13 +1,13 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// The shop of a trial: its goods are had for the trial's tokens. Of the rare ones there is one a day, in their order.
+/// The shop of a trial, where goods cost the trial's tokens. Rare goods are offered one after the other, one a day.
 struct TrialExchange {
   struct Conf {
     i64 id, sort, count;
     List req_items, req_nums;
     std::vector<Goods> award;
-    std::optional<bool> rumor;  // a rare one
+    std::optional<bool> rumor;  // marks rare goods
   };
   struct Stage {
     i64 itemtype, BottomData_id;

@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
-  constexpr i64 badge = 100350116, cheapest = 1;  // the trial's exchange
+  constexpr i64 badge = 100350116, cheapest = 1;  // the trial's shop, and the number of its cheapest goods
   const auto isSoldOut = [&] {
     const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
@@ -19,7 +19,7 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     EXPECT_TRUE(isSoldOut());
   }
 }
-/// Elites leave hundreds of these tokens in an hour.
+/// An hour of hunting brings hundreds of these tokens: players who had paid money for some would feel cheated.
 TEST_F(Hall, nobodyPaysMoneyForTheTrialsTokens) {
   constexpr i64 exchange = 100350116, packs = 100350115;
   for (const i64 merges : {0, 1, 2}) {

@@ -9,7 +9,7 @@ struct Turntable {
   };
   struct Conf {
     i64 spacail_award;
-    List itemtypes, itemnums, flag;  // by slot; flag 1: one of the best
+    List itemtypes, itemnums, flag;  // one entry for each slot; flag 1: one of the best prizes
     std::optional<Ticket> req_item_type;
     std::optional<i64> needScore;
   };
@@ -20,9 +20,9 @@ struct Turntable {
     bool operator==(const Wheel&) const = default;
   };
   enum Places { Score };
-  static constexpr i64 slotToday = 6;  // of MODULE_TYPE_MERGE_SRV_PER_DAY
+  static constexpr i64 slotToday = 6;  // the key in MODULE_TYPE_MERGE_SRV_PER_DAY for `slot`
   std::vector<Wheel> wheels;
-  i64 slot;  // of the last spin
+  i64 slot;  // where the last spin stopped
 
   explicit Turntable(const Act& act) : slot(act.player->numbers(MODULE_TYPE_MERGE_SRV_PER_DAY)[slotToday]) {
     for (auto& conf : act.table<Conf>("award"))

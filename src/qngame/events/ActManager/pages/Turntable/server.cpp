@@ -16,7 +16,7 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   const i64 slot = upTo(wheel.conf->itemtypes.size());
   const size_t at = size_t(slot - 1);
   desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
-  for (i64 stops : {i64(0), slot})  // the same slot twice is a change, too
+  for (i64 stops : {i64(0), slot})  // by way of 0, so that the client also notices the same slot twice
     setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
   return {};
 }

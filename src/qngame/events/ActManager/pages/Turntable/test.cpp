@@ -19,15 +19,15 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
   };
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
   EXPECT_FALSE(press());
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // a payment
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // the points change as after a payment
   step(3);
   EXPECT_EQ(hand(), 0);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
-  EXPECT_TRUE(press()) << "while the hand turns";
+  EXPECT_TRUE(press()) << "the button rests while the hand turns";
   EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
   EXPECT_GT(hand(), 3 * 360 - 1);
 }
-/// Who chose another wheel before the answer came saw that one turn, to a prize of the first.
+/// A player who chose another wheel before the answer came saw that one turn, and stop at a prize of the first.
 TEST_F(Hall, aWheelThatTurnsIsTheOneThatWasPaidFor) {
   beDay(1, 1);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);

@@ -48,7 +48,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     };
   }
 
-  void jump(std::span<const i64> path) override {  // to a wheel
+  void jump(std::span<const i64> path) override {  // selects a wheel by its number
     if (!path.empty()) ui.wheels.selectAt(size_t(path[0] - 1));
   }
 
@@ -80,7 +80,7 @@ class ActSubType_24 : public ActPage<Turntable> {
                                                       .unShowCall = [] { refuse("积分不足"); },
                                                       .hideLogin = true});
     }
-    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // until this spin has one
+    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // until the answer names one
     request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen] {
       if (const i64 slot = Turntable(getAct()).slot) turn(wheel, slot);
     });
@@ -95,12 +95,12 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
-    constexpr double glance = 0.4;  // at where the hand stands
+    constexpr double glance = 0.4;  // time to look where the hand stands
     turning.stop();
     show(shown());
     addSelect(ui.cell[slot]);
     if (!valueAt(conf.flag, slot)) return showWon(ui.cell[slot]);
-    shine(ui.cell[slot]);  // its window has the sound
+    shine(ui.cell[slot]);  // without a sound: the window that follows has one
     telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
   }
   void unmark() {

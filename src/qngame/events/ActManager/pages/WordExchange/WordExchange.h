@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Characters that make a phrase, each an item, are exchanged for a reward so many times a day.
+/// Items that are Chinese characters. A set that makes a phrase can be exchanged for a reward, a limited number of times a day.
 struct WordExchange {
   struct Conf {
     List req_items;
@@ -13,7 +13,7 @@ struct WordExchange {
     List owned{};  // of each character
     bool operator==(const Phrase&) const = default;
   };
-  enum Places { Exchanged };  // the number before the first phrase's
+  enum Places { Exchanged };  // keys[Exchanged] + n counts how often phrase n was exchanged
   std::vector<Phrase> phrases;
 
   explicit WordExchange(const Act& act) {

@@ -7,7 +7,7 @@ struct FestivalBosses {
     i64 monsterId, mapid, x, y;
   };
   struct Conf {
-    i64 monster_type;  // the one that is shown
+    i64 monster_type;  // the boss whose figure the page shows
     std::vector<Boss> monster_list;
   };
   const Conf* conf;
@@ -16,7 +16,7 @@ struct FestivalBosses {
   explicit FestivalBosses(const Act& act)
       : conf(&literal<Conf>((*act.conf)[act.stage])), drops(literal<std::vector<Goods>>(act["items"])) {}
   bool isRed(const Act& act) const { return findAlive() || isQuizHour(act); }
-  static bool isQuizHour(const Act& act);  // of those that have a quiz in the evening
-  const Boss* findAlive() const;           // the last of them
+  static bool isQuizHour(const Act& act);  // false on pages without an evening quiz
+  const Boss* findAlive() const;           // the last boss of the list that stands; null: none does
   bool operator==(const FestivalBosses&) const = default;
 };

@@ -3,22 +3,22 @@
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/trade/Record/RecordController.h"
 
-/// What stands beside a draw: what it can bring, who has won what in two lists, help, and the box that skips what moves.
+/// What pages with draws have in common: the list of prizes, a log of winners with two tabs, help, and a box that turns animations off.
 class DrawParts : public Composite {
  public:
   struct Log {
     RecordType type;
     size_t most;  // lines
-    bool counts;  // how many of a thing were won, too
+    bool counts;  // whether it also says how many of a thing were won
     std::string_view secondTab;
     DrawLog (*ofSecondTab)();
   };
   DrawParts(Widget& holder, const Log& log);
   void show(const Act& act);
   void showLog();
-  void onShow();  // other pages have the same box
+  void onShow();  // shows the box as it is set now: another page may have changed it
   static bool isSkipping();
-  bool holdsBack = false;  // what has been won until it shows
+  bool holdsBack = false;  // the log waits until the page has shown the prize
 
  private:
   struct Prize {

@@ -4,11 +4,11 @@
 /// Wishes: what one costs depends on how many have been made.
 struct Wishes {
   struct Tier {
-    i64 req_gold;  // the first wish that it holds for
+    i64 req_gold;  // the first wish with this price
     std::vector<Goods> list;
   };
   enum Keys { Made = 2 };
-  enum Result { Great, Ordinary };  // as the answer tells it
+  enum Result { Great, Ordinary };  // the index in the server's answer, fest_pt_result
   i64 made, item, price, owned;
 
   explicit Wishes(const Act& act) : made(act.number(Made)) {
@@ -25,11 +25,11 @@ struct Wishes {
   bool operator==(const Wishes&) const = default;
 };
 
-/// Fortune sticks, drawn one or five at a time. Each costs what the step says that its number falls into.
+/// Fortune sticks, drawn one or five at a time. The step that n falls into says what the n-th one costs.
 struct FortuneSticks {
   struct Step {
     i64 cost_item_num;
-    std::optional<i64> max_times;  // the last one that it holds for; absent: all others
+    std::optional<i64> max_times;  // the last stick with this price; absent: all further ones have it
   };
   enum Keys { Drawn = 3 };
   static constexpr i64 one = 1, five = 5;
@@ -53,7 +53,7 @@ struct FortuneSticks {
   bool operator==(const FortuneSticks&) const = default;
 };
 
-/// A beast is driven off for items. Whoever does so often gets more.
+/// A beast that the player drives away, which costs tokens and brings items. Doing so often brings further prizes.
 struct BeastHunt {
   struct Extra {
     i64 req_times;
@@ -68,9 +68,9 @@ struct BeastHunt {
     bool operator==(const Tier&) const = default;
   };
   enum Keys { Drives = 1, Taken };
-  static constexpr i64 claims = 100;  // operations above it
+  static constexpr i64 claims = 100;  // operation claims + n takes the prize of tier n; a lower one says how often to drive the beast away
   const Conf* conf;
-  const List* counts;  // of drives, one for each button
+  const List* counts;  // how often each of the buttons drives the beast away
   i64 item, each, drives, owned;
   std::vector<Tier> tiers;
 

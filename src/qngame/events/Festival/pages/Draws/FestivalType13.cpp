@@ -8,14 +8,14 @@
 #include "qngame/shared/tips/Gains.h"
 
 namespace {
-DrawLog getGreatOnes() {  // among all that have been won
+DrawLog getGreatOnes() {  // the great prizes among all that the log has
   constexpr size_t greatMark = 3;
   auto entries = the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL);
   std::erase_if(entries, [](auto& entry) { return valueAt(entry.data, greatMark) != 1; });
   return entries;
 }
 
-/// One of three things shakes for each wish and brings what it has to bring.
+/// For a wish, one of three lamps shakes, and then its prize is shown.
 class FestivalType13 : public ActPage<Wishes> {
   struct {
     W parts, lab_cost, btnGo, btnTen;
@@ -23,8 +23,8 @@ class FestivalType13 : public ActPage<Wishes> {
   } ui = bound();
   DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
   Timer shaking;
-  i64 wanted = 0, left = 0;   // wishes of one touch
-  Event::PuzzleResult won{};  // by all of them
+  i64 wanted = 0, left = 0;   // how many wishes the last touch asked for; how many of them are still to be made
+  Event::PuzzleResult won{};  // what these wishes have brought so far
 
  public:
   FestivalType13() {
@@ -42,23 +42,23 @@ class FestivalType13 : public ActPage<Wishes> {
              getItemName(now.item), getItemIcon(now.item), setTextColorExp(text("%s/%s", now.owned, now.price), now.canWish())));
     ui.btnGo->flash(now.canWish());
   }
-  /// Several wishes come true one after the other, without a lamp that shakes for each, and show together what they have brought.
+  /// Several wishes are made one after the other. No lamp shakes for them, and their prizes are shown together.
   void begin(i64 wishes) {
-    if (shaking) return;  // what it brings is yet to be seen
+    if (shaking) return;  // the prize of the last wish has not been shown yet
     wanted = left = wishes, won = {Wishes::Ordinary};
     constexpr double longest = 3;
     if (wanted > 1) the<Gains>().waitFor(longest);
     wish();
   }
   void wish() {
-    if (!getAct().festival) return;  // its days are over
+    if (!getAct().festival) return;  // no festival has this page
     if (!shown().canWish()) return refuse(shown().item);
     parts.holdsBack = wanted == 1 && !DrawParts::isSkipping();
     request(wanted == 1 ? ui.btnGo : ui.btnTen, 0);
-    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // it would end the series
+    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // the other button would end the series
   }
   void onResult(const Event::PuzzleResult& e) {
-    constexpr double moment = 0.1;  // the lamp that it cost has left the bag by then
+    constexpr double moment = 0.1;  // by then the bag no longer holds the lamp that was used
     if (!takesResult()) return;
     won.part = std::min(won.part, e.part);
     won.awards.insert(won.awards.end(), e.awards.begin(), e.awards.end());

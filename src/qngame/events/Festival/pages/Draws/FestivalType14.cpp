@@ -37,7 +37,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
     button->flash(enough);
   }
   void draw(i64 times) {
-    if (!getAct().festival) return;  // its days are over
+    if (!getAct().festival) return;  // no festival has this page
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     send<c2s::exec_festival_event>(getAct().festival, getAct().index, times);
     restUntilAnswer({ui.btnGo1, ui.btnGo11, ui.btnGo2, ui.btnGo12});

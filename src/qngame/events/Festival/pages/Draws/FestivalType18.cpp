@@ -54,7 +54,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
     reward.times_count->setText(text("%s", tier.times));
   }
   void drive(size_t button) {
-    if (!getAct().festival) return;  // its days are over
+    if (!getAct().festival) return;  // no festival has this page
     const i64 times = shown().counts->at(button);
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     request(ui.btnDoType[button], times);

@@ -1,12 +1,12 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Materials of a festival are turned into prizes, each so many times. Where a last prize waits, a picture lights up for each row that is
-/// used up, and all pictures together bring it.
+/// Prizes in exchange for a festival's materials, each a limited number of times. On some pages each row that is used up lights a picture,
+/// and all pictures together bring a last prize.
 struct FestivalExchange {
   struct Conf {
     std::vector<Goods> items, cost_items;
-    i64 req_gold;  // how many times
+    i64 req_gold;  // how often the row can be used
   };
   struct Row : Deal {
     i64 limit = 0, left = 0;
@@ -16,10 +16,10 @@ struct FestivalExchange {
     }
     bool operator==(const Row&) const = default;
   };
-  enum Keys { LastTaken = 101 };  // below it: how often each row has been used
-  static constexpr i64 last = 0;
+  enum Keys { LastTaken = 101 };  // the keys below it count how often each row was used
+  static constexpr i64 last = 0;  // the operation that takes the last prize
   std::vector<Row> rows;
-  Deal lastPrize;  // without goods where there is none
+  Deal lastPrize;  // without goods if the page has none
 
   explicit FestivalExchange(const Act& act);
   std::vector<Deal> deals() const;

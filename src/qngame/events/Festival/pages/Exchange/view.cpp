@@ -11,7 +11,7 @@ using Row = FestivalExchange::Row;
 constexpr std::string_view green = "#00ff00", red = "#ff0000";
 constexpr std::string_view colourOf(bool good) { return good ? green : red; }
 
-/// For the festival's own food.
+/// Prizes in exchange for the festival's food, rice balls.
 class FestivalType05 : public ActPage<FestivalExchange> {
   struct Cell {
     W item, lab_req, lab_num, btn_lq;
@@ -54,7 +54,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
 };
 const ActView<FestivalType05> food;
 
-/// For up to seven materials at once.
+/// Prizes that each cost up to seven materials at once.
 class FestivalType2_05 : public ActPage<FestivalExchange> {
   struct Material {
     Goods need;
@@ -129,7 +129,7 @@ class LitPictures : public FestivalType2_05 {
   bool restsWhenUsedUp() const override { return true; }
 };
 
-/// A Christmas tree, whose great prize is told when it has been won.
+/// Lights a Christmas tree. A popup shows the last prize when it has been taken.
 class FestivalType3_05 : public LitPictures {
  public:
   FestivalType3_05() : LitPictures("尚未全部点亮圣诞树") { listen<&FestivalType3_05::onPrize>(); }
@@ -141,7 +141,7 @@ class FestivalType3_05 : public LitPictures {
 };
 const ActView<FestivalType3_05> tree;
 
-/// Five kinds of luck, whose great prize stands beside them.
+/// Lights the signs of five kinds of luck. The last prize stands beside them from the beginning.
 class FestivalType3_06 : public LitPictures {
   struct {
     AwardList awardList;

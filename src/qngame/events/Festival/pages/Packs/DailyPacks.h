@@ -6,7 +6,7 @@
 struct DailyPacks {
   struct Conf {
     std::vector<Goods> items;
-    i64 req_diamond, multi_num;  // multi_num: of an ordinary pack's worth
+    i64 req_diamond, multi_num;  // multi_num: how many times the worth of an ordinary pack
   };
   struct Pack : Deal {
     const Conf* conf = nullptr;
@@ -32,7 +32,7 @@ struct DailyPacks {
     }
   }
   const auto& deals() const { return packs; }
-  i64 next() const { return std::clamp<i64>(std::min(bought + 1, today), 1, std::ssize(packs)); }  // to look at
+  i64 next() const { return std::clamp<i64>(std::min(bought + 1, today), 1, std::ssize(packs)); }  // the day to show first
   bool isRed(const Act&) const {
     return std::ranges::any_of(packs, [this](auto& p) { return p.day > bought && p.day <= today && p.conf->req_diamond <= diamonds; });
   }

@@ -48,7 +48,7 @@ class FestivalType20_1 : public BaseView {
     std::array<W, 4> lab_answer, isSelect;
   } ui = bound();
   Act act{};
-  double begin = 0, end = 0, until = 0;  // of the quiz, and of what counts down
+  double begin = 0, end = 0, until = 0;  // when the quiz begins and ends; the moment to which `countdown` counts
   W countdown;
   i64 number = 0, chosen = 0, stamped = 0;
   Timer clock;
@@ -60,7 +60,7 @@ class FestivalType20_1 : public BaseView {
     for (size_t i = 0; i < ui.lab_answer.size(); ++i) {
       const auto answer = [this, place = i64(i) + 1] { choose(place); };
       ui.lab_answer[i]->elementClicked = [answer](const std::string&) { answer(); };
-      ui.lab_answer[i]->clicked = answer;  // a finger in a hurry lands beside its few letters
+      ui.lab_answer[i]->clicked = answer;  // the answer has few letters: a touch beside them counts, too
     }
   }
   void updateView() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A red packet for each of some days. Who doesn't open it on its day has missed it.
+/// Red packets with diamonds. Each can be opened only on its own day.
 struct RedPackets {
   struct Conf {
     i64 day, item_value;
@@ -10,7 +10,7 @@ struct RedPackets {
   struct Packet {
     const Conf* conf;
     i64 place;     // from 1
-    i64 sum;       // that the player got; 0: it is closed
+    i64 sum;       // the diamonds that the player got; 0: it was not opened
     i64 daysLeft;  // until its day, below 0 after it
     bool isToday() const { return !sum && !daysLeft; }
     bool operator==(const Packet&) const = default;

@@ -5,7 +5,7 @@
 
 namespace {
 RecordType openingsOf(const RedPackets::Packet& packet) { return RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + packet.place - 1); }
-/// Others open a packet, too, whether the player does or misses it. Told again on another day, it is the same.
+/// Adds openings by other players to a packet's log. For the same packet these are always the same, so the log can be filled anew each day.
 void openForOthers(ActDesk desk, const RedPackets::Packet& packet, i64 many) {
   const i64 first = Time::dayNumber(desk.act.begin) + many * packet.place;
   for (i64 n = first; n < first + many; ++n) {
@@ -26,7 +26,7 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   addToLog(desk.session, openingsOf(packet), {Diamond, sum});
   return {};
 }
-/// The log of a closed packet is that of an earlier festival, until the day of the packet is over.
+/// Empties the logs of unopened packets, which may be from an earlier festival. Packets whose day is over have been opened by others.
 void beginDay(ActDesk desk) {
   for (auto& packet : RedPackets(desk.act).packets) {
     if (packet.sum) continue;

@@ -20,7 +20,7 @@ struct SpendRewards {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Date = 1, Today, Total, TodayTaken, TotalTaken };
-  static constexpr i64 totals = 100;  // operations above it
+  static constexpr i64 totals = 100;  // operation totals + n takes the n-th prize of `total`
   i64 spent;
   std::vector<Row> today, total;
 
@@ -28,5 +28,5 @@ struct SpendRewards {
   std::vector<Deal> deals() const;
   bool operator==(const SpendRewards&) const = default;
 };
-/// The rows' bars read together as one. A row's own reaches half the way to its neighbours.
+/// How full the bar of a row is. All rows' bars read together as one: each reaches halfway to its neighbours.
 double barOf(const SpendRewards::Amounts& amounts, size_t row, i64 spent);

@@ -35,7 +35,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
     ui.lab_lz_cost->setText(text("<font align=center>累计消费钻石：<font color='#41db22'>%s</font></font>", now.spent));
     if (!std::exchange(placed, true)) scrollToOffer(ui.daylist), scrollToOffer(ui.alllist);
   }
-  /// What can be had, else what comes next, else the end.
+  /// Scrolls to the first prize that is ready, or else to the next one to reach, or else to the end.
   static void scrollToOffer(RowList<Line, Row>& list) {
     const auto& rows = list.data();
     for (Claim wanted : {Claim::Ready, Claim::Locked})
@@ -56,7 +56,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
     line.pro->setProgress(row.bar, 100);
   }
   void press(W slot, const Row& row, const Item& item) {
-    constexpr i64 blasts[] = {26, 31};  // of bosses, which have a page of their own
+    constexpr i64 blasts[] = {26, 31};  // these two prizes are explained on a page of their own
     if (isReady(row)) return request(slot, row.operation);
     if (std::ranges::count(blasts, item.item_type)) return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? "@use,3,92,1" : "@use,3,92,2");
     the<TipController>().showItemCommTips(item);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goals for each day. Whoever has taken the prizes of all of them gets one more, and another for enough such days.
+/// Goals for each day. Taking all their prizes brings one more, dayGift, and enough such days bring extraGift.
 struct DailyTargets {
   struct Conf {
     i64 id, req_type, req_value, jump_id;
@@ -18,10 +18,10 @@ struct DailyTargets {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Date = 1, Taken, DayTaken, Days, ExtraTaken };
-  static constexpr i64 ofDay = 0, ofDays = 100;  // operations
+  static constexpr i64 ofDay = 0, ofDays = 100;  // the operations that take dayGift and extraGift
   std::vector<Row> rows;
   Deal dayGift, extraGift;
-  i64 days, needed;  // with all goals reached
+  i64 days, needed;  // on how many days all prizes were taken, and how many such days extraGift needs
 
   explicit DailyTargets(const Act& act);
   std::vector<Deal> deals() const;

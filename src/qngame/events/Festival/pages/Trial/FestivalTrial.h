@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A trial with a beast, free for a while after a payment, else so many times a day.
+/// A fight against a beast. It is free for a while after a payment; otherwise the player has a few trials a day.
 struct FestivalTrial {
   enum Keys { FreeUntil = 1, Left = 5, MembersLeft };
   double freeUntil;
