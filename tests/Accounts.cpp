@@ -62,7 +62,10 @@ struct AccountsOfPlayers : testing::Test {
     std::unique_ptr<GameServer> game;
     std::unique_ptr<Accounts> accounts;
   };
-  void start() { server.reset(), server = std::make_unique<Server>(folder.path); }
+  void start() {
+    server.reset();
+    server = std::make_unique<Server>(folder.path);
+  }
   const TemporaryFolder folder;
   std::unique_ptr<Server> server;
 };
@@ -179,13 +182,17 @@ TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) 
 /// What was left unclaimed on the player's last day is given at the next login, by what was open on that day.
 TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereAway) {
   static i64 judged;  // the day by which LastMinute has judged
-  const LastMinute chance{[](Session&, const PlayerFacts& then) { return judged = then.openDay(), false; }};
+  const LastMinute chance{[](Session&, const PlayerFacts& then) {
+    judged = then.openDay();
+    return false;
+  }};
   for (const i64 days : {5, 40}) {
     const std::string account = text("player%s", days);
     start();
     server->login(account);
     start();
-    the<Clock>().step(double(days * Time::day)), judged = 0;
+    the<Clock>().step(double(days * Time::day));
+    judged = 0;
     server->login(account);
     EXPECT_EQ(judged, 1) << days;
   }
@@ -194,7 +201,10 @@ TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereA
 /// Bosses that fall while the computer's clock is far ahead rest until a distant date. Once the clock is right, nobody may wait for that.
 TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   constexpr i64 ahead = 100 * Time::day, boss = 3810200;
-  const auto playOn = [this] { the<Clock>().step(1), server->game->tick(1); };
+  const auto playOn = [this] {
+    the<Clock>().step(1);
+    server->game->tick(1);
+  };
   start();
   const double now = the<Clock>().wallTime();
   the<Clock>().setWallTime(now + ahead);
@@ -521,7 +531,10 @@ TEST_F(AccountsOfPlayers, outlastADiskThatTakesNothing) {
   const auto beside = folder.path / "accounts" / (md5("明月") + ".new");
   std::filesystem::create_directory(beside);
   Belongings(session).give(60020001, 7);
-  const auto pass = [&] { the<Clock>().step(60), server->accounts->tick(); };
+  const auto pass = [&] {
+    the<Clock>().step(60);
+    server->accounts->tick();
+  };
   pass();
   EXPECT_NE(the<ErrorLog>().reports.at(0).find("can't be written: Is a directory"), std::string::npos);
   EXPECT_THROW(server->accounts->choose("another"), Error);

@@ -361,7 +361,10 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
     if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
     if (openSample(name)) step(0.1);
     std::vector<std::string> found;
-    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found), ++seen;
+    if (auto* view = views.getOpenedUI(name)) {
+      collect(view->root(), {985, 20, 211, 24}, found);
+      ++seen;
+    }
     EXPECT_EQ(found, std::vector<std::string>()) << name;
     for (auto* view : std::vector(views.getTopViews()))
       if (view->getRow().isWindow()) view->close();
@@ -370,7 +373,10 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
 }
 TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   views.open("BagBaseView");
-  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) open(Open::FloatingTips{why}), step(0.6);
+  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) {
+    open(Open::FloatingTips{why});
+    step(0.6);
+  }
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "你背包已满，请整理");
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);

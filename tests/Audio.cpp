@@ -80,7 +80,8 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   };
   EXPECT_NEAR(peakAfter(200), peakAfter(30000), 100);
   Samples tooShort(2, 100), nothing;
-  level(tooShort), level(nothing);
+  level(tooShort);
+  level(nothing);
   const Samples brief(samplesPerSecond, 100);
   EXPECT_EQ(within(1, brief), brief);
   EXPECT_EQ(within(0.1, brief).back(), 0);
@@ -120,7 +121,10 @@ TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
 }
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
-  for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);
+  for (int i = 0; i < 100; ++i) {
+    audio.playEffect("hit");
+    the<TimerManager>().update(0.01);
+  }
   EXPECT_EQ(heard(), "hit hit hit hit");
 }
 TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotUnderTheBarsOfADuel) {

@@ -131,8 +131,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     the<Config>().WEB_KEY = "a key";  // as for players online; nobody answers the web requests
   }
   void enter() {
-    if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
-    if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
+    if (!isPlaying()) {
+      restart();
+      login(getServer().character.job, getServer().character.level);
+    }
+    if (the<MainPlayData>().mapId != mainTown) {
+      World(session()).enterMap(mainTown);
+      step(0.3);
+    }
     ask(Ask::setAIState{AI_STATA_NONE});
   }
   /// Gives the player plenty of money, and the things that the page takes.
@@ -246,7 +252,10 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     choose(name);
     const Reading asked = answer();
     step(0.2);
-    if (isPlaying()) expectStrengthTold(), expectTold(known);
+    if (isPlaying()) {
+      expectStrengthTold();
+      expectTold(known);
+    }
     if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
@@ -444,11 +453,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const Rect r = w.getWorldRect();
     const float x = r.x + r.width / 2, y = r.y + r.height / 2;
     const auto touch = [&] {
-      the<Screen>().touchBegan(x, y), step(0.05);
-      the<Screen>().touchEnded(x, y), step(0.1);
+      the<Screen>().touchBegan(x, y);
+      step(0.05);
+      the<Screen>().touchEnded(x, y);
+      step(0.1);
     };
     if (the<Screen>().widgetAt(x, y) != &w) return;  // covered, or out of sight
-    tipsSeen(*this), takeSent();
+    tipsSeen(*this);
+    takeSent();
     touch();
     if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // the first touch has done nothing
     const auto* front = views().getFrontWindow();
@@ -470,7 +482,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     ServerCalendar calendar = today;
     for (const i64 merges : {0, 1, 2})
       for (i64 day = 1; day <= 35; ++day) {
-        (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+        (merges ? calendar.mergeDay : calendar.openDay) = day;
+        calendar.mergeCount = merges;
         getServer().calendar = calendar;
         getServer().sendCalendar();
         step(0.1);
@@ -505,13 +518,19 @@ TEST_P(Bargains, areAsTheirPagesSay) {
 }
 /// The same for the pages of the activity hall. Their badges must not stay lit for nothing.
 TEST_P(Bargains, ofEventsToo) {
-  meetEvents([this](const Act& act) { pressAll(act.view), expectCalled(act); });
+  meetEvents([this](const Act& act) {
+    pressAll(act.view);
+    expectCalled(act);
+  });
   expectNoErrors(*this);
 }
 /// On pages of the activity hall, the second of two quick touches must neither bring a refusal nor open anything.
 TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
   constexpr i64 largest = 107;
-  meetEvents([this](const Act& act) { recharge(session(), largest), touchAllTwice(act.view); });
+  meetEvents([this](const Act& act) {
+    recharge(session(), largest);
+    touchAllTwice(act.view);
+  });
   expectNoErrors(*this);
 }
 
@@ -558,8 +577,10 @@ TEST_P(Bargains, doNotComeUnderTheFinger) {
       step(1);
       const Rect r = widget(page, button).getWorldRect();
       const auto touch = [&] {
-        the<Screen>().touchBegan(r.x + r.width * across, r.y + r.height * down), step(0.05);
-        the<Screen>().touchEnded(r.x + r.width * across, r.y + r.height * down), step(0.8);
+        the<Screen>().touchBegan(r.x + r.width * across, r.y + r.height * down);
+        step(0.05);
+        the<Screen>().touchEnded(r.x + r.width * across, r.y + r.height * down);
+        step(0.8);
       };
       touch();
       const Wealth before = wealthOf(session());

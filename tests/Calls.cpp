@@ -32,8 +32,14 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
   void enter() {
-    if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
-    if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
+    if (!isPlaying()) {
+      restart();
+      login(getServer().character.job, getServer().character.level);
+    }
+    if (the<MainPlayData>().mapId != mainTown) {
+      World(session()).enterMap(mainTown);
+      step(0.3);
+    }
   }
   void closeAllBut(std::string_view window) {
     for (auto& [name, row] : views().all())
@@ -132,7 +138,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     if (GetParam().level) (void)raiseLevels(session(), OfPlayer, levels);
     emptyBag(session());
     auto& calendar = getServer().calendar;
-    calendar.ahead += Time::day, ++calendar.openDay;
+    calendar.ahead += Time::day;
+    ++calendar.openDay;
     if (calendar.mergeCount) ++calendar.mergeDay;
     getServer().sendCalendar();
     step(3);
@@ -149,14 +156,20 @@ INSTANTIATE_TEST_SUITE_P(Of, Calls,
 /// The player must find something to do behind each badge and flashing button. DAYS=28 in the environment lets four weeks pass.
 TEST_P(Calls, leadToSomething) {
   auto& calendar = getServer().calendar;
-  calendar.openDay = GetParam().day, calendar.mergeCount = calendar.mergeDay = GetParam().merges;
-  if (const i64 level = GetParam().level)
-    login(Warrior, level), step(10);
-  else
+  calendar.openDay = GetParam().day;
+  calendar.mergeCount = calendar.mergeDay = GetParam().merges;
+  if (const i64 level = GetParam().level) {
+    login(Warrior, level);
+    step(10);
+  } else {
     loginVeteran(*this);
+  }
   followAll();
   const char* days = std::getenv("DAYS");
-  for (int left = days ? std::atoi(days) : GetParam().days; left > 0; --left) passDay(), followAll();
+  for (int left = days ? std::atoi(days) : GetParam().days; left > 0; --left) {
+    passDay();
+    followAll();
+  }
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
   vain.erase("BagBaseView: 合成");  // the menu says in words what else can be made
   EXPECT_EQ(vain, (std::map<std::string, std::string>()));

@@ -247,8 +247,11 @@ TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   int frames = 0, hidden = 0;
   for (const MapCell to : {MapCell{60, 62}, {72, 62}, {60, 50}, {60, 62}, {48, 74}, {60, 74}}) {
     scene.mainPlayerMoveToByGrid(0, to);
-    do step(0.05), ++frames, hidden += isOneHidden();
-    while (scene.getMainPlayerIsMoving());
+    do {
+      step(0.05);
+      ++frames;
+      hidden += isOneHidden();
+    } while (scene.getMainPlayerIsMoving());
   }
   EXPECT_GT(frames, 200);
   EXPECT_LT(hidden, frames / 4);
@@ -312,7 +315,8 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
     for (auto& a : scene.getActors()) {
       if (!a->isMainSummon()) continue;
       const i64 far = cellsBetween(a->getGridPos(), at);
-      hidden += a->getGridPos().y >= at.y && far <= 1, away += far > blowsReach(2);
+      hidden += a->getGridPos().y >= at.y && far <= 1;
+      away += far > blowsReach(2);
     }
   }
   EXPECT_LT(hidden, 10);
@@ -404,7 +408,10 @@ TEST_F(Ashore, packsStandWhereTheyAreSeen) {
   const Sight sight(session());
   int all = 0, hidden = 0;
   for (auto& b : session().character.passing<WorldState>().beings)
-    if (b.isMonster() && !b.rank && !b.gone) ++all, hidden += !sight.isOpen(b.cell());
+    if (b.isMonster() && !b.rank && !b.gone) {
+      ++all;
+      hidden += !sight.isOpen(b.cell());
+    }
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
@@ -413,7 +420,10 @@ TEST_F(Ashore, bossesStandInTheOpen) {
   const Sight sight(session());
   int all = 0, hidden = 0;
   for (auto& b : session().character.passing<WorldState>().beings)
-    if (b.rank) ++all, hidden += !sight.isOpen(b.home);
+    if (b.rank) {
+      ++all;
+      hidden += !sight.isOpen(b.home);
+    }
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
@@ -428,12 +438,14 @@ TEST_F(Ashore, aBossComesThroughTheOpen) {
       const MapCell me{x, y}, from{x + 6, y + 3};
       if (!sight.isOpen(me) || !sight.isOpen(from)) continue;
       state.beings.clear();
-      state.me.info.pos_x = x, state.me.info.pos_y = y;
+      state.me.info.pos_x = x;
+      state.me.info.pos_y = y;
       World(session()).healAll();
       Population(session()).addOne(*getMonster(7120200), from, 5);
       World(session()).beatFoes(1);
       step(4);
-      ++fights, hidden += !sight.isOpen(state.beings.back().cell());
+      ++fights;
+      hidden += !sight.isOpen(state.beings.back().cell());
     }
   ASSERT_GT(fights, 100);
   EXPECT_LT(hidden * 20, fights);
@@ -446,11 +458,15 @@ TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   Population(session()).addHero();
   step(0.3);
   state.rides = true;
-  const auto put = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  const auto put = [](Being& b, MapCell at) {
+    b.info.pos_x = at.x;
+    b.info.pos_y = at.y;
+  };
   for (const MapCell at : {MapCell{46, 51}, {46, 54}, {50, 51}, {50, 54}})
     Population(session()).add({.kind = ACTOR_NPC, .pos_x = at.x, .pos_y = at.y});
   const auto hero = [&]() -> Being& { return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; }); };
-  put(state.me, {48, 52}), put(hero(), {47, 52});
+  put(state.me, {48, 52});
+  put(hero(), {47, 52});
   step(2.5);
   ASSERT_TRUE(state.rides);
   EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
@@ -463,7 +479,10 @@ TEST_F(WithHero, comesToRestBesideATownsman) {
   auto& state = session().character.passing<WorldState>();
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
-  const auto put = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  const auto put = [](Being& b, MapCell at) {
+    b.info.pos_x = at.x;
+    b.info.pos_y = at.y;
+  };
   for (i64 x = -around; x <= around; ++x)
     for (i64 y = -around; y <= around; ++y)
       for (const Direction side : {DIRECTION_UP, DIRECTION_LEFT, DIRECTION_RIGHT, DIRECTION_DOWN}) {
@@ -471,7 +490,8 @@ TEST_F(WithHero, comesToRestBesideATownsman) {
         if (me == npc) continue;
         sitBeforeTheScreen();
         state.rides = true;
-        put(state.me, me), put(hero, cellBeside(me, side, 2));
+        put(state.me, me);
+        put(hero, cellBeside(me, side, 2));
         step(2.5);
         const MapCell rests = hero.cell();
         EXPECT_FALSE(Sight(session()).isCrowded(hero, rests)) << x << ' ' << y << ' ' << side;

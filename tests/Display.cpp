@@ -258,7 +258,12 @@ TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
   std::atomic<bool> beside = false;
   bool there = false;
   node.paint = [&](Brush& brush) {
-    const auto draw = [&] { return [&] { return beside = std::this_thread::get_id() != here, drawHerb(8); }; };
+    const auto draw = [&] {
+      return [&] {
+        beside = std::this_thread::get_id() != here;
+        return drawHerb(8);
+      };
+    };
     there = brush.later("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, draw);
   };
   the<Pictures>().readAhead = true;
@@ -320,7 +325,10 @@ struct Holdup {
   explicit Holdup(int jobs) {
     for (int i = 0; i < jobs; ++i) the<Worker>().run([over = over] { over->wait(false); }, [] {});
   }
-  void end() { *over = true, over->notify_all(); }
+  void end() {
+    *over = true;
+    over->notify_all();
+  }
 };
 TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
@@ -336,7 +344,10 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   holdup.end();
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
   EXPECT_TRUE(isComing("new"));
-  for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) {
+    step(0.05);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   SDL_Surface* const made = loader.take("new");
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
@@ -347,14 +358,22 @@ TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   constexpr int figures = 40;
   Holdup holdup(12);
   const auto isComing = [&](const std::string& name, ResourceLoader::Priority priority, std::atomic<int>& turn) {
-    return loader.isComing(name, priority, [&] { return [&] { return turn = ++made, drawHerb(8); }; });
+    return loader.isComing(name, priority, [&] {
+      return [&] {
+        turn = ++made;
+        return drawHerb(8);
+      };
+    });
   };
   std::atomic<int> any = 0;
   isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
   for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
   isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // urgent now: the player walks there
   holdup.end();
-  for (int i = 0; i < 100000 && loader.isBusy(); ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int i = 0; i < 100000 && loader.isBusy(); ++i) {
+    step(0.0001);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   EXPECT_GT(groundWas, 0);
   EXPECT_LT(groundWas, figures / 2);
 }
@@ -362,7 +381,10 @@ TEST_F(Display, picturesThatNobodyComesForAreDropped) {
   auto& loader = the<ResourceLoader>();
   const auto make = [&](const std::string& name) {
     const auto isComing = [&] { return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; }); };
-    for (int i = 0; i < 100000 && isComing(); ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (int i = 0; i < 100000 && isComing(); ++i) {
+      step(0.0001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
   };
   const auto isThere = [&](const std::string& name) {
     SDL_Surface* const made = loader.take(name);
@@ -722,8 +744,10 @@ TEST_F(Display, whoMovesIsSeenAllTheWhile) {
   std::filesystem::create_directories(fall);
   Widget& node = put(500, 200, 200, 200);
   const std::string nobody = look();
-  for (const auto& [picture, colour] : {std::pair("1.png", Color::RED), {"2.png", Color::GREEN}})
-    node.background = colour, the<Screen>().savePicture(fall / picture, &node);
+  for (const auto& [picture, colour] : {std::pair("1.png", Color::RED), {"2.png", Color::GREEN}}) {
+    node.background = colour;
+    the<Screen>().savePicture(fall / picture, &node);
+  }
   node.background = Colour{0, 0, 0, 0};
   the<Pictures>().readAhead = true;
   const auto lookAt = [&](double age) {

@@ -93,7 +93,9 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
   Doors() {
     login(Warrior, who.level);
     auto& calendar = getServer().calendar;  // set after the login: that of a newcomer begins the server's first day
-    calendar.openDay = who.day, calendar.mergeCount = who.merges, calendar.mergeDay = 8 * who.merges;
+    calendar.openDay = who.day;
+    calendar.mergeCount = who.merges;
+    calendar.mergeDay = 8 * who.merges;
     getServer().sendCalendar();
     auto& s = session();
     for (bool hero : {false, true}) {
@@ -126,7 +128,10 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
   }
   BaseView* openAlone(const Open& open) {
     arrive();
-    if (the<MainPlayData>().mapId != mainTown) goToTown(), rest();
+    if (the<MainPlayData>().mapId != mainTown) {
+      goToTown();
+      rest();
+    }
     closeAllBut();
     open();
     step(0.05);
@@ -201,7 +206,10 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     step(0.1);
     arrive();
     const std::string told = toldNow();
-    if (told.empty() || the<MainPlayData>().mapId != map) return void(entered += the<MainPlayData>().mapId != map);
+    if (told.empty() || the<MainPlayData>().mapId != map) {
+      entered += the<MainPlayData>().mapId != map;
+      return;
+    }
     if (isOutcome(told)) return;
     ++refused;
     EXPECT_FALSE(calls) << "a button flashes or has a badge, and then refuses the player: " << told;
@@ -298,7 +306,9 @@ TEST_P(EventDoors, leadToWhatIsThere) {
   who.day = 1;
   for (const i64 merges : {0, 1, 2, 3})
     for (i64 day = 1; day <= (merges ? 35 : 28); ++day, ++who.day) {
-      calendar.openDay = who.day, calendar.mergeCount = who.merges = merges, calendar.mergeDay = merges ? day : 0;
+      calendar.openDay = who.day;
+      calendar.mergeCount = who.merges = merges;
+      calendar.mergeDay = merges ? day : 0;
       getServer().sendCalendar();
       step(0.1);
       visitPagesThatBeginOrEnd();

@@ -105,7 +105,10 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   ASSERT_TRUE(until([&] { return asked(".ogg") > 0; }));
   wifi = 1;
   const auto wait = [&] {
-    for (int i = 0; i < 250; ++i) frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (int i = 0; i < 250; ++i) {
+      frames(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
   };
   wait();
   resources.server().takeLog();

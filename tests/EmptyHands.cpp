@@ -40,7 +40,10 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
   /// Takes everything from the player, sends the message, and returns what it has brought.
   std::string gain(const MessageInfo& message, const Bytes& bytes) {
-    if (!isPlaying()) restart(), login(1, GetParam());
+    if (!isPlaying()) {
+      restart();
+      login(1, GetParam());
+    }
     loseAll();
     getServer().received(session(), message.id, bytes);
     std::string gained;

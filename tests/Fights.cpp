@@ -39,7 +39,10 @@ struct Fights : Playing {
   /// Trains all skills to that level, and advances them as far as players usually have by then.
   void trainSkills(i64 level) {
     auto& c = session().character;
-    for (auto& [skill, trained] : c.part<Skills>().known) trained.level = level, c.part<Advances>().levels[skill] = level / 3;
+    for (auto& [skill, trained] : c.part<Skills>().known) {
+      trained.level = level;
+      c.part<Advances>().levels[skill] = level / 3;
+    }
   }
   /// Fights a boss, and returns after how many blows it falls; 0 if the player falls.
   int fell(i64 boss) {
@@ -182,10 +185,16 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
     login(Warrior, 300);
     for (const bool hero : {false, true}) {
       Attributes& has = session().character.part<Characters>().of(hero).attributes = {};
-      has[max_hp] = now.life, has[max_sp] = now.force, has[sp_recover] = now.force / 30, has[sp_reduce] = now.borne;
+      has[max_hp] = now.life;
+      has[max_sp] = now.force;
+      has[sp_recover] = now.force / 30;
+      has[sp_reduce] = now.borne;
       for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? now.attack / 4 : now.attack;
       for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = now.defence;
-      has[suck_rate] = now.sucked, has[critical] = now.critical, has[critical_damage] = now.luck, has[boss_holy_atk] = now.onBosses;
+      has[suck_rate] = now.sucked;
+      has[critical] = now.critical;
+      has[critical_damage] = now.luck;
+      has[boss_holy_atk] = now.onBosses;
     }
     trainSkills(now.skills);
     constexpr int fights = 5;
@@ -271,10 +280,18 @@ TEST_F(Fights, nobodyIsWarnedOfABossMadeForHim) {
   constexpr i64 ownBoss = 3810200;
   login(Taoist, 300);
   Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // what a player has after 45 turns
-  has[max_hp] = 6.8e7, has[max_sp] = 4e5, has[sp_recover] = 7.8e4, has[sp_reduce] = 3.6e4;
-  has[datk_min] = 4e6, has[datk_max] = 8e6;
+  has[max_hp] = 6.8e7;
+  has[max_sp] = 4e5;
+  has[sp_recover] = 7.8e4;
+  has[sp_reduce] = 3.6e4;
+  has[datk_min] = 4e6;
+  has[datk_max] = 8e6;
   for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = 2.5e6;
-  has[suck_rate] = 1150, has[critical] = 9185, has[critical_damage] = 1.9e6, has[damage_deepen] = 2700, has[damage_derate_percent] = 600;
+  has[suck_rate] = 1150;
+  has[critical] = 9185;
+  has[critical_damage] = 1.9e6;
+  has[damage_deepen] = 2700;
+  has[damage_derate_percent] = 600;
   EXPECT_FALSE(World(session()).isHopeless(ownBoss));
 }
 TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
@@ -282,7 +299,10 @@ TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
   beNewcomer(150);
   goToTown();
   const i64 home = the<MainPlayData>().mapId;
-  for (i64 turns = 1; World(session()).isHopeless(guard); ++turns) setTurns(session(), OfPlayer, turns), dress(turns * 10000);
+  for (i64 turns = 1; World(session()).isHopeless(guard); ++turns) {
+    setTurns(session(), OfPlayer, turns);
+    dress(turns * 10000);
+  }
   ASSERT_TRUE(World(session()).isHopeless(weakestLord));
   for (bool insists : {false, true}) {
     send<c2s::enter_kuafu_dragon_map>();
@@ -300,7 +320,8 @@ TEST_F(Fights, everyAttributeCounts) {
                  mon_critical_damage, heart_beat_damage, deadly_percent, deadly_atk, rift_damage})
     usual[a] = 1000;
   for (Attr a : {max_hp, atk_max, matk_max, datk_max, def_max, mdef_max}) usual[a] = 2000;
-  usual[flee] = 20, usual[lucky] = 5;
+  usual[flee] = 20;
+  usual[lucky] = 5;
   for (size_t first : {size_t(jx_atk), size_t(jx_atk_zj)})
     for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
   const Might monster{usual};
@@ -333,7 +354,9 @@ TEST_F(Fights, everyAttributeCounts) {
 TEST_F(Fights, noSuitIsOneTooMany) {
   using enum Attr;
   Attributes grown;
-  grown[max_hp] = 1e6, grown[atk_min] = grown[atk_max] = 1e5, grown[max_sp] = 1e4;
+  grown[max_hp] = 1e6;
+  grown[atk_min] = grown[atk_max] = 1e5;
+  grown[max_sp] = 1e4;
   const Might monster = mightOfMonster(300, 2);
   const auto harm = [&](const Attributes& has) {
     dice().seed(1);
@@ -344,7 +367,8 @@ TEST_F(Fights, noSuitIsOneTooMany) {
   constexpr double ward = 5000, luck = 1500;
   for (int suits = 0; suits < 12; ++suits) {
     Attributes more = grown;
-    more[sp_reduce] += ward, more[critical] += luck;
+    more[sp_reduce] += ward;
+    more[critical] += luck;
     EXPECT_GT(forceOf({more}).share, forceOf({grown}).share) << suits;
     EXPECT_LT(forceOf({more}).share, 0.9) << suits;
     EXPECT_GT(harm(more), harm(grown)) << suits;
@@ -472,7 +496,10 @@ TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   dress(52);
   World(session()).enterMap(elites);
   double least = 1;
-  for (double seconds = 0; seconds < 60; seconds += 0.5) step(0.5), least = std::min(least, World(session()).lifeOfPlayer());
+  for (double seconds = 0; seconds < 60; seconds += 0.5) {
+    step(0.5);
+    least = std::min(least, World(session()).lifeOfPlayer());
+  }
   EXPECT_LT(least, 1);
   EXPECT_FALSE(World(session()).isBeaten());
 }

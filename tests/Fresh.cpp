@@ -36,7 +36,9 @@ const Change changes[] = {
     {"midnight",
      [](TestClient& c) {
        auto& calendar = c.getServer().calendar;
-       ++calendar.openDay, calendar.ahead += Time::day, c.getServer().sendCalendar();
+       ++calendar.openDay;
+       calendar.ahead += Time::day;
+       c.getServer().sendCalendar();
      }},
     {"wealth",
      [](TestClient& c) {
@@ -166,7 +168,8 @@ TEST_P(Midnights, leaveNothingOldInTheHall) {
   constexpr i64 weeks = 4;
   enter();
   auto& calendar = getServer().calendar;
-  calendar.openDay = 1, calendar.mergeCount = calendar.mergeDay = GetParam();
+  calendar.openDay = 1;
+  calendar.mergeCount = calendar.mergeDay = GetParam();
   getServer().sendCalendar();
   step(0.1);
   for (i64 day = 1; day <= weeks * 7; ++day) {
@@ -175,7 +178,8 @@ TEST_P(Midnights, leaveNothingOldInTheHall) {
     for (auto& act : the<ActManagerController>().getActs())
       if (act.open && !act.festival && act.end > myself().now() + Time::day && !isApart(act.view)) pages.push_back(act.view);
     expectFreshAfter(pages, [&] {
-      calendar.ahead += Time::day, ++calendar.openDay;
+      calendar.ahead += Time::day;
+      ++calendar.openDay;
       if (calendar.mergeCount) ++calendar.mergeDay;
       getServer().sendCalendar();
     });
@@ -197,7 +201,10 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
     step(1);
     for (auto& [name, row] : the<ViewManager>().all()) {
       if (isApart(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
-      if (openSample(name)) step(0.15), seen[row->name] = linesOf(name);
+      if (openSample(name)) {
+        step(0.15);
+        seen[row->name] = linesOf(name);
+      }
       closeAllBut();
     }
     return seen;
@@ -233,7 +240,11 @@ TEST_P(Return, showsWhatANewClientShows) {
   getServer().character = Character();
   login(Mage, 150);
   const std::string other = getServer().character.write();
-  if (GetParam().fromVeteran) restart(), become(veteran), enter();
+  if (GetParam().fromVeteran) {
+    restart();
+    become(veteran);
+    enter();
+  }
   look();
   comeBack(GetParam().fromVeteran ? other : veteran);
   Seen back = look();

@@ -109,8 +109,10 @@ TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
   step(1);
   const Rect cross = widget("follow", "closeBtn").getWorldRect();
   const auto touch = [&] {
-    the<Screen>().touchBegan(cross.x + 10, cross.y + 10), step(0.05);
-    the<Screen>().touchEnded(cross.x + 10, cross.y + 10), step(1);
+    the<Screen>().touchBegan(cross.x + 10, cross.y + 10);
+    step(0.05);
+    the<Screen>().touchEnded(cross.x + 10, cross.y + 10);
+    step(1);
   };
   touch();
   ASSERT_FALSE(isOpen("follow"));

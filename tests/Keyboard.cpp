@@ -25,10 +25,16 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   const auto question = [&] {
     the<TipController>().showConfirm({.text = "?", .onFirst = [&] { answers += "yes "; }, .onSecond = [&] { answers += "no "; }});
   };
-  const auto press = [&](int key) { dispatch(Event::KeyReleased{key}), step(0.5); };
+  const auto press = [&](int key) {
+    dispatch(Event::KeyReleased{key});
+    step(0.5);
+  };
   const auto questionTurnedRound = [&] { the<TipController>().showConfirm({.text = "?", .onSecond = [&] { answers += "yes "; }}); };
   views.open("BagBaseView");
-  for (int key : {escapeKey, enterKey}) questionTurnedRound(), press(key);
+  for (int key : {escapeKey, enterKey}) {
+    questionTurnedRound();
+    press(key);
+  }
   EXPECT_EQ(std::exchange(answers, ""), "yes ");
   question();
   press(enterKey);
@@ -59,7 +65,8 @@ TEST_F(Keys, escapeBuysNothing) {
   login(Warrior, 300);
   for (const auto& [key, bought] : {std::pair(escapeKey, 0u), {enterKey, 1u}}) {
     openSample("QuickBuyView");
-    dispatch(Event::KeyReleased{key}), step(0.5);
+    dispatch(Event::KeyReleased{key});
+    step(0.5);
     EXPECT_FALSE(isOpen("QuickBuyView"));
     EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
   }
@@ -72,7 +79,8 @@ TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
   claim.clicked = [&] { ++claimed; };
   for (const bool pays : {false, true}) {
     claim.setIntParam("once", pays);
-    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    dispatch(Event::KeyReleased{enterKey});
+    step(0.5);
     EXPECT_EQ(claimed, 1);
   }
 }
@@ -82,7 +90,8 @@ TEST_F(Keys, enterNeitherStartsAPaymentNorResetsTheSkillBar) {
   for (auto& [name, row] : the<ViewManager>().all()) {
     if (name == "Faulty" || name == "LoginView") continue;
     openSample(name);
-    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    dispatch(Event::KeyReleased{enterKey});
+    step(0.5);
     for (auto& order : sent<c2s::talk>()) EXPECT_FALSE(order.text.starts_with("@recharge")) << name;
     EXPECT_TRUE(sent<c2s::reset_short_cuts>().empty()) << name;
     closeAllBut();
@@ -93,7 +102,8 @@ TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
   for (const auto name : {"TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
     openSample(name);
     ASSERT_TRUE(isOpen(name)) << name;
-    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    dispatch(Event::KeyReleased{enterKey});
+    step(0.5);
     EXPECT_FALSE(isOpen(name)) << name;
   }
 }
@@ -104,7 +114,8 @@ TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
     the<ViewManager>().open("PetBaseView");
     the<ViewManager>().open("PetUpTipView", the<ViewManager>().getOpenedUI("PetView"));
     step(0.5);
-    dispatch(Event::KeyReleased{key}), step(0.5);
+    dispatch(Event::KeyReleased{key});
+    step(0.5);
     EXPECT_FALSE(the<ViewManager>().isOpened("PetUpTipView"));
     EXPECT_TRUE(the<ViewManager>().isOpened("PetBaseView"));
   }
@@ -146,7 +157,8 @@ TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
     auto* const view = views.getOpenedUI(name);
     if (!view || !view->isShow() || !(row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()))) || isApart(name))
       continue;
-    dispatch(Event::KeyReleased{escapeKey}), step(0.1);
+    dispatch(Event::KeyReleased{escapeKey});
+    step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;
     ++left;
   }
@@ -169,7 +181,9 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   const auto press = [&](int key, int modifiers = 0) {
     for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
       SDL_Event e{};
-      e.type = type, e.key.keysym.sym = key, e.key.keysym.mod = Uint16(modifiers);
+      e.type = type;
+      e.key.keysym.sym = key;
+      e.key.keysym.mod = Uint16(modifiers);
       tellWindow(e);
     }
     screen.takeEvents();

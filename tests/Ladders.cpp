@@ -124,13 +124,17 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
         double before = 0, worth = 0;
         for (auto row : rows) {
           const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
-          if (row["level"] == 1) before = isSet ? 0 : -least, worth = 0;
+          if (row["level"] == 1) {
+            before = isSet ? 0 : -least;
+            worth = 0;
+          }
           const double gain = now - before, worthNow = row["level"] == 1 ? 0 : gain / double(row[price]);
           const std::string step = ::text("%s %s for job %s", name, i64(row["level"]), job);
           EXPECT_GE(gain, least) << step;
           EXPECT_GE(worthNow, worth / 2) << step;
           if (worth > 0) EXPECT_LE(worthNow, worth * 4) << step;
-          before = now, worth = worthNow;
+          before = now;
+          worth = worthNow;
         }
       };
       if (groups.empty()) climb(getConfig(name));
@@ -208,8 +212,10 @@ TEST_F(Edges, ofMemberships) {
   int edges = 0;
   for (auto& pack : table<GiftPackData>().all())
     for (auto& level : table<VipPrivilegeData>().all())
-      if (pack.req_vip && level.vip_level == pack.req_vip)
-        expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); }), ++edges;
+      if (pack.req_vip && level.vip_level == pack.req_vip) {
+        expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); });
+        ++edges;
+      }
   EXPECT_GT(edges, 10);
 }
 TEST_F(Edges, ofQuickPurchases) {

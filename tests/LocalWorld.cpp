@@ -222,7 +222,8 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
   constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
   goToTown();
   Belongings own(session());
-  own.give(inscription), own.give(stones);
+  own.give(inscription);
+  own.give(stones);
   ASSERT_FALSE(own.count(others));
   while (own.freeCell()) own.give(sword);
   const i64 swords = own.count(sword);
@@ -329,7 +330,10 @@ TEST_F(Ashore, aCartGoesWhereItIsSent) {
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
   const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };
   const auto from = cell();
-  for (int n = 0; n < 3; ++n) scene.trySendMapCarmove(id, DIRECTION_UP), step(0.6);
+  for (int n = 0; n < 3; ++n) {
+    scene.trySendMapCarmove(id, DIRECTION_UP);
+    step(0.6);
+  }
   EXPECT_LE(cell().y, from.y - 2);
 }
 TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
@@ -477,7 +481,10 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_TRUE(within(31, [&] { return !has(me, STATUS_DAMAGE_DEC); }));
   cast(MAGICWARRIOR_FIRE, 0);
   EXPECT_TRUE(has(me, STATUS_FIRESWORD));
-  for (int times = 0; times < 2; ++times) cast(MAGICPRIST_ZHSS, 0), cast(MAGA_YUELING, 0);
+  for (int times = 0; times < 2; ++times) {
+    cast(MAGICPRIST_ZHSS, 0);
+    cast(MAGA_YUELING, 0);
+  }
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
   i64 enemy = 0;

@@ -204,7 +204,10 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the line seems alive, but nothing is done
-    info.id == messageId<c2s::query_module_info>() ? onward(info, bytes) : void(orders.emplace_back(info.name));
+    if (info.id == messageId<c2s::query_module_info>())
+      onward(info, bytes);
+    else
+      orders.emplace_back(info.name);
   };
   std::set<std::string> unseen, sent;
   for (auto& [name, row] : the<ViewManager>().all()) {

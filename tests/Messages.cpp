@@ -45,7 +45,8 @@ TEST(Messages, faultyOnesAreRefusedByName) {
            Case{with(names, 5), "every_kind: every_kind.names: absurd length"},
            Case{good + "more", "every_kind: every_kind: 4 bytes too many"},
        }) {
-    r.heard.clear(), c.errors().clear();
+    r.heard.clear();
+    c.errors().clear();
     the<Network>().arrived(messageId<every_kind>(), bytes);
     EXPECT_EQ(c.errors(), report.empty() ? std::vector<std::string>() : std::vector{report});
     EXPECT_EQ(r.heard.size(), report.empty() ? 1u : 0u);

@@ -14,7 +14,10 @@ static constexpr unsigned silence = 8;  // seconds
 
 /// Takes the place of the system's function, and acts as if no name server answered for one name.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, addrinfo** found) {
-  if (name && name == unanswered) return ::sleep(silence), EAI_AGAIN;
+  if (name && name == unanswered) {
+    ::sleep(silence);
+    return EAI_AGAIN;
+  }
   static const auto own = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
   return own(name, service, wanted, found);
 }
@@ -31,7 +34,10 @@ TEST(NameServers, thatKeepSilentHoldUpNeitherOtherCallsNorTheEnd) {
     const auto ask = [&](const std::string& url) {
       std::optional<int> status;
       requests.send({.url = url, .timeout = 1}, [&](const HttpAnswer& answer) { status = answer.status; });
-      while (!status) client.step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      while (!status) {
+        client.step(0.05);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      }
       return *status;
     };
     EXPECT_EQ(ask(::text("http://%s/", unanswered)), 0);

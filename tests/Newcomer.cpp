@@ -16,12 +16,21 @@ struct Newcomer : testing::Test, TestClient {
   /// Does what the screen invites a newcomer to do: follows popups, and presses the button that flashes in a window.
   void followWhatCalls() {
     auto& views = the<ViewManager>();
-    if (views.isOpened("DeadView")) click("DeadView", "btnTown"), step(1);
+    if (views.isOpened("DeadView")) {
+      click("DeadView", "btnTown");
+      step(1);
+    }
     for (auto [popup, button] :
          {std::pair("guide_map_open", "btnGoto"), {"guide_redPacket_view", "btnClose"}, {"guide_force_open", "imgbg"}})
-      if (views.isOpened(popup)) click(popup, button), step(1);
+      if (views.isOpened(popup)) {
+        click(popup, button);
+        step(1);
+      }
     for (auto [page, button] : {std::pair("EnhancedView", "btnEnhanced"), {"JingJieView", "act_btn"}})
-      if (views.isOpened(page)) click(page, button), step(1);
+      if (views.isOpened(page)) {
+        click(page, button);
+        step(1);
+      }
     for (auto* view : std::vector(views.getTopViews()))
       if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
   }

@@ -33,8 +33,12 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
   for (auto& [package, worn] : Belongings(client.session()).packages()) {
     s2c::bag_synchro told{.package_type = package};
     for (auto& [place, piece] : worn)
-      if (package != PACKAGE_TYPE_NORMAL)
-        told.item_ids.push_back(piece.item_id), told.item_types.push_back(unknown), told.nums.push_back(1), told.grids.push_back(place);
+      if (package != PACKAGE_TYPE_NORMAL) {
+        told.item_ids.push_back(piece.item_id);
+        told.item_types.push_back(unknown);
+        told.nums.push_back(1);
+        told.grids.push_back(place);
+      }
     client.server(told);
   }
   for (auto& [name, row] : the<ViewManager>().all()) {
@@ -86,7 +90,10 @@ TEST_P(Babbling, endsNoClient) {
   login(1 << random() % 3, 300);
   for (unsigned round = 0; round < number("OUTSIDE_ROUNDS", 150); ++round) {
     ::alarm(patience);
-    if (!the<GameData>().isInScene) restart(), login(1 << random() % 3, 300);
+    if (!the<GameData>().isInScene) {
+      restart();
+      login(1 << random() % 3, 300);
+    }
     openSomething();
     for (int n = 0; n < 5; ++n) {
       const auto& [id, handler] = any(the<Network>().all());

@@ -86,8 +86,10 @@ struct Pace : Playing {
     std::vector<Item> gone;
     std::map<i64, int> alike;
     for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL)))
-      if (judge_is_equip(item) && (isRecyclable(player, item.item_type) || ++alike[item.item_type] > 3))
-        gone.push_back(item), own.remove(item, item.item_num);
+      if (judge_is_equip(item) && (isRecyclable(player, item.item_type) || ++alike[item.item_type] > 3)) {
+        gone.push_back(item);
+        own.remove(item, item.item_num);
+      }
     for (auto& item : getRecycleAward(player, gone)) own.give(item.item_type, item.item_num);
   }
   void hunt(int minutes) {
@@ -227,8 +229,10 @@ TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
     i64 highest = 0;
     for (i64 grade = 1; grade <= grades; ++grade)
       if (const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, 1, grade), .grid = 1, .package_type = PACKAGE_TYPE_SXZB};
-          mayWear(ServerPlayer(session()), OfPlayer, piece))
-        Belongings(session()).put(piece), highest = grade;
+          mayWear(ServerPlayer(session()), OfPlayer, piece)) {
+        Belongings(session()).put(piece);
+        highest = grade;
+      }
     tellFight(session());
     EXPECT_GT(highest, 0) << turns;
     EXPECT_LT(strength(OfPlayer) / before, most)

@@ -30,7 +30,8 @@ int begun = 0;
 extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
   static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
   const int at = own(channel, chunk, loops);
-  loudnessAtItsBegin = Mix_Volume(at, -1), ++begun;
+  loudnessAtItsBegin = Mix_Volume(at, -1);
+  ++begun;
   return at;
 }
 

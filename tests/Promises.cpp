@@ -55,7 +55,10 @@ struct Promises : Playing {
     List items;
     const auto at = own.packages().find(package);
     const auto all = at == own.packages().end() ? Package() : at->second;
-    for (auto& [cell, item] : all) items.push_back(item.item_type), own.remove(item, item.item_num);
+    for (auto& [cell, item] : all) {
+      items.push_back(item.item_type);
+      own.remove(item, item.item_num);
+    }
     return items;
   }
   /// What monsters only leave as long as the page of an event is open.
@@ -192,7 +195,9 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
     const List brought = emptied(PACKAGE_TYPE_TREASURE);
     for (i64 item : std::set(brought.begin(), brought.end())) {  // a prize that comes twice counts as one draw
       EXPECT_TRUE(shown.contains(item)) << getItemName(item);
-      missing.erase(item), ++drawn, great += best.contains(item);
+      missing.erase(item);
+      ++drawn;
+      great += best.contains(item);
     }
   }
   for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " is shown on the page of the draw, but never comes";
@@ -278,7 +283,10 @@ TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
     const auto& stages = pages[page]["x_stage_cfg"].list();
     const auto amount = [&](size_t stage) { return amountIn(pages[page][offers][i64(stage) + 1]); };
     for (size_t i = 0; i < stages.size(); ++i)
-      if (const i64 day = stages[i][2].number(); day < merge && day > lastDay) lastDay = day, before = amount(i);
+      if (const i64 day = stages[i][2].number(); day < merge && day > lastDay) {
+        lastDay = day;
+        before = amount(i);
+      }
     ASSERT_GT(before, 0) << page;
     for (size_t i = 0; i < stages.size(); ++i)
       if (stages[i][1].number() > merge)
@@ -306,7 +314,9 @@ TEST_F(Promises, theSiegeTakesPlace) {
   int sieges = 0;
   for (const i64 merges : {0, 1, 2, 3})
     for (i64 day = 1; day <= 35; ++day) {
-      calendar.mergeCount = merges, calendar.openDay = day, calendar.mergeDay = merges ? day : 0;
+      calendar.mergeCount = merges;
+      calendar.openDay = day;
+      calendar.mergeDay = merges ? day : 0;
       for (auto& act : getActs(player)) {
         if (!act.open || act.view != "ActTypeHCZB") continue;
         bool isHeld = false;
@@ -326,7 +336,8 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   goToTown();
   auto& calendar = getServer().calendar;
   const auto beDay = [&](i64 day) {
-    calendar.ahead += Time::day, calendar.openDay = day;
+    calendar.ahead += Time::day;
+    calendar.openDay = day;
     getServer().sendCalendar();
     step(0.2);
   };
@@ -357,7 +368,9 @@ TEST_F(Promises, aMergeTakesNothingAway) {
   step(0.2);
   ASSERT_TRUE(the<ActManagerController>().findAct(loginGifts)->open);
   const i64 before = myself().owned(ofTheLastDay);
-  calendar.ahead += Time::day, ++calendar.openDay, calendar.mergeCount = calendar.mergeDay = 1;
+  calendar.ahead += Time::day;
+  ++calendar.openDay;
+  calendar.mergeCount = calendar.mergeDay = 1;
   getServer().sendCalendar();
   step(0.2);
   EXPECT_GE(myself().owned(ofTheLastDay), before + 10);

@@ -21,7 +21,11 @@ struct RedDots : testing::Test, TestClient {
   RedDots() {
     the<ConfigManager>().replace("RedDotConfig", tree);
     dots.emplace();
-    for (i64 id : {10, 100, 101, 20}) dots->addCheck(id, [this, id] { return ++asked[id], lit[id]; });
+    for (i64 id : {10, 100, 101, 20})
+      dots->addCheck(id, [this, id] {
+        ++asked[id];
+        return lit[id];
+      });
   }
   Widget& add() { return the<Screen>().getRoot().add(std::make_unique<Widget>()); }
   std::optional<RedDotManager> dots;
@@ -41,7 +45,10 @@ struct Rules {
 }  // namespace
 
 TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
-  const auto set = [&](i64 id, bool on) { lit[id] = on, dots->update(); };
+  const auto set = [&](i64 id, bool on) {
+    lit[id] = on;
+    dots->update();
+  };
   for (i64 id : {100, 101, 10}) set(id, true);
   for (i64 id : {100, 10}) set(id, false);
   EXPECT_TRUE(dots->isRedById(1) && dots->isRedById(10));
@@ -124,7 +131,8 @@ TEST_F(RedDots, someStandElsewhereOrPulse) {
   the<ConfigManager>().replace("RedDotLook",
                                "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
   Widget &a = add(), &b = add();
-  a.setSize(100, 60), b.setSize(100, 60);
+  a.setSize(100, 60);
+  b.setSize(100, 60);
   dots->bandRedDot(100, {&a});
   dots->bandRedDot(101, {&b});
   lit[100] = lit[101] = true;
@@ -187,7 +195,8 @@ TEST(AllRedDots, theirChecksOnlyRead) {
       client.login(Warrior, level);
       the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");
       auto dates = the<GameData>().getCalendar();
-      dates.mergeCount = merges, dates.merge = merges ? dates.open : 0;
+      dates.mergeCount = merges;
+      dates.merge = merges ? dates.open : 0;
       the<GameData>().setCalendar(dates);
       client.takeSent();
       const std::string before = stateOf(client);

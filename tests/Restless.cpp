@@ -112,8 +112,12 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   void changeDay() {
     auto& calendar = getServer().calendar;
     const i64 days = 1 + i64(random() % 10);
-    calendar.ahead += double(days * Time::day), calendar.openDay += days;
-    if (random() % 5 == 0) ++calendar.mergeCount, calendar.mergeDay = 1;
+    calendar.ahead += double(days * Time::day);
+    calendar.openDay += days;
+    if (random() % 5 == 0) {
+      ++calendar.mergeCount;
+      calendar.mergeDay = 1;
+    }
     getServer().sendCalendar();
   }
   void beginAnew() {

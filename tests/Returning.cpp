@@ -63,7 +63,9 @@ struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
   const Land& land = std::get<Land>(GetParam());
   Returning() {
     auto& calendar = getServer().calendar;
-    calendar.mergeCount = 1, calendar.mergeDay = 10, calendar.openDay = 40;
+    calendar.mergeCount = 1;
+    calendar.mergeDay = 10;
+    calendar.openDay = 40;
     calendar.set(land.moment);
     login(Warrior, 300);
     auto& s = session();
@@ -111,7 +113,10 @@ TEST_P(Returning, leadsOn) {
   enter();
   // Before the victory, a fight that has cost an entry can't be left for the cross server.
   const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;
-  if (wins) World(session()).beatFoes(1'000'000'000'000), step(0.3);
+  if (wins) {
+    World(session()).beatFoes(1'000'000'000'000);
+    step(0.3);
+  }
   if (way == GoesAbroad) {
     goAbroad();
     ask(Ask::queryLeaveServer{});
@@ -151,7 +156,8 @@ TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
 TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
   constexpr i64 pill = 60036801, lastDay = 7;  // a gift for draws in the treasure hunt of a server's first week
   auto& calendar = getServer().calendar;
-  calendar.set(quietHour), calendar.openDay = lastDay;
+  calendar.set(quietHour);
+  calendar.openDay = lastDay;
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 2);
   Belongings(session()).give(pill, 1000);

@@ -76,7 +76,15 @@ TEST_F(Runtime, anyIntervalHoldsAndNoTimerFiresTwiceInAFrame) {
   for (const double past : {0., -5., -1e300, std::nan("")}) {
     int fired = 0;
     Timer timer;
-    const std::function<void()> arm = [&] { timer = Timer(past, [&] { ++fired, arm(); }, 1); };
+    const std::function<void()> arm = [&] {
+      timer = Timer(
+          past,
+          [&] {
+            ++fired;
+            arm();
+          },
+          1);
+    };
     arm();
     updates(3, 0.05);
     EXPECT_EQ(fired, 3) << past;
@@ -95,10 +103,25 @@ TEST_F(Runtime, aNextFrameCallRunsTwoUpdatesLater) {
 TEST_F(Runtime, timersMayRemoveAddAndFailWhileTheyRun) {
   std::string log;
   std::optional<Timer> removed, added;
-  const Timer removes(0.01, [&] { log += 'r', removed.reset(); }, 1);
+  const Timer removes(
+      0.01,
+      [&] {
+        log += 'r';
+        removed.reset();
+      },
+      1);
   removed.emplace(0.01, [&] { log += '!'; });
-  const Timer fails(0.01, [&] { log += 'f', throw Error("broken"); });
-  const Timer adds(0.01, [&] { log += 'a', added.emplace(0, [&] { log += 'n'; }, 1); }, 1);
+  const Timer fails(0.01, [&] {
+    log += 'f';
+    throw Error("broken");
+  });
+  const Timer adds(
+      0.01,
+      [&] {
+        log += 'a';
+        added.emplace(0, [&] { log += 'n'; }, 1);
+      },
+      1);
   updates(3, 0.05);
   EXPECT_EQ(log, "rfan");
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"timer: broken"}));
@@ -173,7 +196,10 @@ static void breakHeap() {
   constexpr size_t large = 5000;  // small pieces would only be kept aside for the next one of their size
   std::array<char* volatile, 100> pieces;
   for (auto& piece : pieces) piece = new char[large];
-  for (size_t i = 0; i < pieces.size(); i += 2) delete[] pieces[i], std::fill_n(pieces[i], large, 'x');
+  for (size_t i = 0; i < pieces.size(); i += 2) {
+    delete[] pieces[i];
+    std::fill_n(pieces[i], large, 'x');
+  }
   for (auto& piece : pieces) piece = new char[large];
 }
 TEST(Faults, thatEndTheProgramSayWhereTheyWere) {
@@ -252,7 +278,8 @@ TEST(Pools, theLatestReturnedIsHandedOutFirst) {
   CollectPool<int> pool([&] { return std::make_unique<int>(++made); }, [](int& i) { i = -i; }, 3);
   EXPECT_EQ(pool.getItemNum(), 3u);
   int &a = pool.create(), &b = pool.create();
-  pool.free(a), pool.free(b);
+  pool.free(a);
+  pool.free(b);
   EXPECT_EQ(&pool.create(), &b);
   EXPECT_EQ(pool.getFreeNum(), 2u);
   EXPECT_LT(b, 0);
@@ -263,7 +290,9 @@ TEST(Pools, theLatestReturnedIsHandedOutFirst) {
 TEST_F(Runtime, queuesKeepTheirOrderOverARestart) {
   const auto queue = [] { return &the<QueueManager>(); };
   const std::string odd = "it's; DROP TABLE queue";
-  queue()->push("q", "a"), queue()->push(odd, "x"), queue()->push("q", "b");
+  queue()->push("q", "a");
+  queue()->push(odd, "x");
+  queue()->push("q", "b");
   restart();
   queue()->push("q", "c");
   std::string order;

@@ -50,7 +50,8 @@ TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
   auto& amount = panel.own<Stepper>();
   auto& editor = the<Screen>().editor;
   const auto type = [&](const char* digit) {
-    editor.type(digit), amount.show(amount.getValue(), 5, 50);  // the page is drawn anew meanwhile, as gold comes in
+    editor.type(digit);
+    amount.show(amount.getValue(), 5, 50);  // the page is drawn anew meanwhile, as gold comes in
     return ::text("%s for %s", *panel.child("num").text, amount.getValue());
   };
   amount.show(10, 5, 50);
@@ -190,7 +191,10 @@ TEST_F(Shapes, aBarFillsOnceForEachLevelGained) {
   std::vector<float> seen;
   int ended = 0;
   playProEffect({&bar}, {.times = 2, .value = 30, .maximum = 100, .speed = 0.1, .done = [&] { ++ended; }});
-  for (int i = 0; i < 30; ++i) step(0.05), seen.push_back(bar.value);
+  for (int i = 0; i < 30; ++i) {
+    step(0.05);
+    seen.push_back(bar.value);
+  }
   EXPECT_EQ(std::ranges::count(seen, 0.f), 2);
   EXPECT_EQ(seen.back(), 30);
   EXPECT_EQ(ended, 1);

@@ -42,7 +42,10 @@ struct Sources : Playing {
     Belongings own(session());
     List items;
     const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);
-    for (auto& [cell, item] : bag) items.push_back(item.item_type), own.remove(item, item.item_num);
+    for (auto& [cell, item] : bag) {
+      items.push_back(item.item_type);
+      own.remove(item, item.item_num);
+    }
     return items;
   }
   /// Adds what features give for killing bosses, beside what these leave on the ground.

@@ -28,7 +28,10 @@ struct Hand : testing::Test, TestClient {
   void drag(float x, float y, float toX, float toY) {
     constexpr int moves = 3;
     screen.touchBegan(x, y);
-    for (int i = 1; i <= moves; ++i) screen.touchMoved(x + (toX - x) * float(i) / moves, y + (toY - y) * float(i) / moves), step(0.05);
+    for (int i = 1; i <= moves; ++i) {
+      screen.touchMoved(x + (toX - x) * float(i) / moves, y + (toY - y) * float(i) / moves);
+      step(0.05);
+    }
     step(0.2);
     screen.touchEnded(toX, toY);
   }
@@ -101,7 +104,10 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   Widget& shop = put("column 50x100\n  button ware 50x50\n  button next 50x50");
   const int& bought = countClicks(shop.child("next"));
   shop.child("ware").clicked = [&shop] { shop.child("ware").removeSelf(); };  // the next one moves up
-  for (double pause : {0.2, 0.6}) touch(10, 10), step(pause);
+  for (double pause : {0.2, 0.6}) {
+    touch(10, 10);
+    step(pause);
+  }
   EXPECT_EQ(bought, 0);
   touch(10, 10);
   EXPECT_EQ(bought, 1);
@@ -111,7 +117,10 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
   const int &claimed = countClicks(goals.child("claim")), &left = countClicks(goals.child("leave"));
   const auto tapFor = [this](double seconds) {
-    for (double t = 0; t < seconds; t += 0.2) touch(10, 10, 0.05), step(0.15);
+    for (double t = 0; t < seconds; t += 0.2) {
+      touch(10, 10, 0.05);
+      step(0.15);
+    }
   };
   tapFor(1);
   EXPECT_GE(claimed, 5);
@@ -130,12 +139,16 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", later));
     const int& bought = countClicks(page.child("buy"));
     page.child("claim").clicked = [&page] { page.child("claim").visible = false; };
-    touch(10, 10), step(1);
-    touch(10, 10), step(1.1);
+    touch(10, 10);
+    step(1);
+    touch(10, 10);
+    step(1.1);
     EXPECT_EQ(bought, presses);
-    touch(10, 10), step(1);
+    touch(10, 10);
+    step(1);
     EXPECT_EQ(bought, presses + 1);
-    touch(10, 10), step(1);  // by now the player means this button
+    touch(10, 10);
+    step(1);  // by now the player means this button
     EXPECT_EQ(bought, presses + 2);
     page.removeSelf();
   }
@@ -152,10 +165,12 @@ TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
   for (const auto& [pause, heard] : {std::pair(0.45, 0), {0.8, 1}}) {
     openSample("ItemTipView");
     step(1.5);
-    touch(r.x + r.width - 10, r.y + 10, 0.05), step(pause);
+    touch(r.x + r.width - 10, r.y + 10, 0.05);
+    step(pause);
     ASSERT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
     ASSERT_EQ(presses, 0);
-    touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.1);
+    touch(r.x + r.width - 10, r.y + 10, 0.05);
+    step(0.1);
     EXPECT_EQ(presses, heard) << pause;
   }
 }
@@ -164,7 +179,8 @@ TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
   Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
   const int& raised = countClicks(page.child("raise"));
   page.child("activate").clicked = [&page] { page.child("activate").visible = false; };
-  touch(10, 10), step(0.7);
+  touch(10, 10);
+  step(0.7);
   touch(10, 10, 0.1);
   EXPECT_EQ(raised, 0);
   touch(10, 10, 2);
@@ -182,14 +198,20 @@ TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
-    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) touch(10, 10), step(pause);  // also for players who hammer on it
+    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) {  // also for players who hammer on it
+      touch(10, 10);
+      step(pause);
+    }
     EXPECT_EQ(bought, 2) << layout;
   }
 }
 TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
   Widget& pet = put("button 100x40 \"出战\"");
   pet.clicked = [&pet] { pet.setText(pet.text == "出战" ? "召回" : "出战"); };
-  for (const double pause : {0.2, 0.6}) touch(10, 10), step(pause);
+  for (const double pause : {0.2, 0.6}) {
+    touch(10, 10);
+    step(pause);
+  }
   EXPECT_EQ(*pet.text, "召回");
   touch(10, 10);
   EXPECT_EQ(*pet.text, "出战");
@@ -199,7 +221,10 @@ TEST_F(Hand, aDoubleClickDoesNotAskForMoreThanThereIs) {
   int presses = 0;
   raise.clicked = [&] { raise.flash(++presses < 2); };  // there is enough for two presses
   raise.flash(true);
-  for (int n = 0; n < 3; ++n) touch(10, 10), step(0.2);
+  for (int n = 0; n < 3; ++n) {
+    touch(10, 10);
+    step(0.2);
+  }
   EXPECT_EQ(presses, 2);
   step(0.6);
   touch(10, 10);
@@ -221,7 +246,8 @@ TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
   const int &left = countClicks(v.child("left")), &right = countClicks(v.child("right")), &row = countClicks(v.child("row"));
   const auto pressed = [&](float x, float y) {
     const int before = left + 10 * right + 100 * row;
-    touch(x, y), step(1);
+    touch(x, y);
+    step(1);
     return left + 10 * right + 100 * row - before;
   };
   EXPECT_EQ(pressed(111, 80), 1);
@@ -237,7 +263,10 @@ TEST_F(Hand, aFingerThatJustMissesAListMeansWhatIsSeenInIt) {
       put("view - 0,0 400x300 swallow\n  button stop 0,0 60x60\n  scroll strip 68,0 100x60 across\n    button first 0,0 60x60\n"
           "    button hidden 102,0 60x60");
   const int &stop = countClicks(v.child("stop")), &first = countClicks(v.child("first")), &hidden = countClicks(v.child("hidden"));
-  for (const float x : {65.f, 170.f}) touch(x, 30), step(1);
+  for (const float x : {65.f, 170.f}) {
+    touch(x, 30);
+    step(1);
+  }
   EXPECT_EQ(first, 1);
   EXPECT_EQ(stop, 0);
   EXPECT_EQ(hidden, 0);
@@ -333,9 +362,11 @@ TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
 TEST_F(Hand, anArrowSendsItsListOn) {
   Widget& v = put("view 400x100\n  scroll strip 50,0 100x60 across arrows\n    panel wide 0,0 500x60");
   const auto standsAt = [&] { return v.child("strip").scrolling->offset; };
-  touch(160, 30), step(2);
+  touch(160, 30);
+  step(2);
   EXPECT_NEAR(standsAt(), 80, 5);
-  touch(40, 30), step(2);
+  touch(40, 30);
+  step(2);
   EXPECT_NEAR(standsAt(), 0, 5);
 }
 TEST_F(NestedLists, nothingScrollsBehindADialog) {

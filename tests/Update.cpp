@@ -234,7 +234,10 @@ TEST_F(Update, aDiskThatTakesNothingIsSaidAndTriedAgain) {
   };
   const auto inTheWay = [this](const std::string& name, const char* lost = "nothing") {
     const auto folder = package() / name;
-    return Case{[=, this] { std::filesystem::create_directories(folder / "it"), Sqlite::remove(package() / lost); },
+    return Case{[=, this] {
+                  std::filesystem::create_directories(folder / "it");
+                  Sqlite::remove(package() / lost);
+                },
                 [=] { std::filesystem::remove_all(folder); }};
   };
   const std::string loading = ::text(".%s.part", ::getpid());

@@ -21,7 +21,11 @@ const Held wars[] = {
 };
 enum Player { Stays, LosesTheLine, ClosesTheGame };
 struct Wars : Playing, testing::WithParamInterface<std::tuple<Held, Player>> {
-  Wars() { getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10, getServer().calendar.openDay = 30; }
+  Wars() {
+    getServer().calendar.mergeCount = 1;
+    getServer().calendar.mergeDay = 10;
+    getServer().calendar.openDay = 30;
+  }
   void at(i64 date) {
     getServer().calendar.set(date);
     getServer().sendCalendar();

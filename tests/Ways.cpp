@@ -255,7 +255,11 @@ TEST_F(Ways, leadToEveryView) {
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
   step(0.1);
   const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
-  for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);
+  for (auto& [grid, item] : bag) {
+    openAlone("HudTopView");
+    the<BagController>().useItem(item);
+    step(0.1);
+  }
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) reach(name);
   walk();
@@ -266,8 +270,15 @@ TEST_F(Ways, leadToEveryView) {
     step(0.1);
   }
   for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
-  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) openAlone("HudTopView"), TransportUtil::split_event_by_str(command);
-  for (auto npc : table<NpcData>().all()) openAlone("HudTopView"), dispatch(Event::NPCClicked{npc.id}), step(0.1);
+  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
+    openAlone("HudTopView");
+    TransportUtil::split_event_by_str(command);
+  }
+  for (auto npc : table<NpcData>().all()) {
+    openAlone("HudTopView");
+    dispatch(Event::NPCClicked{npc.id});
+    step(0.1);
+  }
   for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // of festivals
   for (auto table : {"ActHallData", "FestivalPageData"})
     for (auto row : getConfig(table)) reach(std::string_view(row["view"]));
@@ -374,7 +385,8 @@ TEST_F(Ways, goalsOfPagesAreCounted) {
 TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   login(1, 999);
   for (const i64 merges : {0, 1}) {
-    getServer().calendar.mergeCount = merges, getServer().calendar.mergeDay = 8 * merges;
+    getServer().calendar.mergeCount = merges;
+    getServer().calendar.mergeDay = 8 * merges;
     getServer().sendCalendar();
     for (auto& link : inTables("jump_id = ([0-9]{5,})")) {
       openAlone("HudTopView");
@@ -467,7 +479,10 @@ TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
     if (the<ViewManager>().isOpened(name)) lists(lists, view->root(), all);
     if (all.empty()) continue;
     std::vector<float> before, after;
-    for (auto* list : all) list->scrollTo((list->scrolling->content - list->getRoom()) / 2), before.push_back(list->scrolling->offset);
+    for (auto* list : all) {
+      list->scrollTo((list->scrolling->content - list->getRoom()) / 2);
+      before.push_back(list->scrolling->offset);
+    }
     server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {++power}});
     step(0.6);
     if (the<ViewManager>().getOpenedUI(name) != view) continue;

@@ -21,7 +21,10 @@ struct Widgets : testing::Test, TestClient {
   }
   void drag(float x, float fromY, float toY) {
     the<Screen>().touchBegan(x, fromY);
-    for (int i = 1; i <= 10; ++i) the<Screen>().touchMoved(x, fromY + (toY - fromY) * float(i) / 10), step(0.05);
+    for (int i = 1; i <= 10; ++i) {
+      the<Screen>().touchMoved(x, fromY + (toY - fromY) * float(i) / 10);
+      step(0.05);
+    }
     the<Screen>().touchEnded(x, toY);
   }
 };
@@ -179,7 +182,10 @@ TEST_F(Widgets, eachFingerHasItsOwnButton) {
 TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
   Widget& button = put("button 100x40");
   int asked = 0;
-  button.clicked = [&] { ++asked, button.rest(3); };
+  button.clicked = [&] {
+    ++asked;
+    button.rest(3);
+  };
   const auto presses = [&] {
     touch(10, 10);
     return std::exchange(asked, 0);
@@ -260,7 +266,10 @@ TEST_F(Widgets, aSecondQuickTouchChoosesAllThatABoxHolds) {
   Widget& box = put("edit 200x40");
   const auto write = [&](std::string_view name, int touches) {
     step(1);
-    for (int i = 0; i < touches; ++i) touch(190, 10), step(0.1);
+    for (int i = 0; i < touches; ++i) {
+      touch(190, 10);
+      step(0.1);
+    }
     the<Screen>().editor.type(name);
     return std::string(*box.text);
   };
@@ -436,13 +445,19 @@ TEST_F(Lists, pagesComeToRest) {
   EXPECT_EQ(ui.list->getPageIndex(), 1);
   EXPECT_EQ(ui.list.rowOf(13)->getWorldRect().x, 100);
   the<Screen>().touchBegan(150, 10);
-  for (float x : {120.f, 60.f, 20.f}) the<Screen>().touchMoved(x, 10), step(0.05);
+  for (float x : {120.f, 60.f, 20.f}) {
+    the<Screen>().touchMoved(x, 10);
+    step(0.05);
+  }
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
   for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // a short, quick stroke turns the page, too
     the<Screen>().touchBegan(150, 10);
-    for (int i = 1; i <= 2; ++i) the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10), step(0.05);
+    for (int i = 1; i <= 2; ++i) {
+      the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10);
+      step(0.05);
+    }
     the<Screen>().touchEnded(to, 10);
     step(2);
     EXPECT_EQ(ui.list->scrolling->offset, offset);
@@ -466,7 +481,10 @@ TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
   Widget* const two = ui.list.rowOf(2);
   two->child("select").rest(10);  // as a button does until the server answers
   the<Screen>().touchBegan(50, 70);
-  for (i64 n = 10; n < 20; ++n) ui.list.show({1, 2, 3, n}), step(0.05);
+  for (i64 n = 10; n < 20; ++n) {
+    ui.list.show({1, 2, 3, n});
+    step(0.05);
+  }
   the<Screen>().touchEnded(50, 70);
   EXPECT_EQ(chosen, (List{2, 2}));
 

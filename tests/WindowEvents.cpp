@@ -16,7 +16,10 @@ static int waits = 0;
 /// These two take the place of SDL's functions, and act like a desktop that takes only one picture a second of a window that is covered.
 extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
   static const auto own = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
-  if (isCovered && waitsForDisplay) SDL_Delay(1000), ++waits;
+  if (isCovered && waitsForDisplay) {
+    SDL_Delay(1000);
+    ++waits;
+  }
   own(renderer);
 }
 extern "C" int SDL_RenderSetVSync(SDL_Renderer* renderer, int on) {
@@ -58,12 +61,18 @@ struct WindowEvents : testing::TestWithParam<bool> {
   }
   static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
     SDL_Event e{};
-    e.type = type, e.button.button = which, e.button.x = x, e.button.y = y;
+    e.type = type;
+    e.button.button = which;
+    e.button.x = x;
+    e.button.y = y;
     return e;
   }
   static SDL_Event finger(Uint32 type, float x, float y, SDL_FingerID id = 0) {
     SDL_Event e{};
-    e.type = type, e.tfinger.fingerId = id, e.tfinger.x = x, e.tfinger.y = y;
+    e.type = type;
+    e.tfinger.fingerId = id;
+    e.tfinger.x = x;
+    e.tfinger.y = y;
     return e;
   }
   int clicksOf(std::initializer_list<SDL_Event> events) {
@@ -95,7 +104,8 @@ TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   const int held = clicks;
   EXPECT_GT(held, 0);
   SDL_Event left{};
-  left.type = SDL_WINDOWEVENT, left.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  left.type = SDL_WINDOWEVENT;
+  left.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
   hear({left});
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
@@ -120,7 +130,8 @@ TEST_P(WindowEvents, aPhonesBackKeyIsEscape) {
   std::vector<int> heard;
   screen->keyChanged = [&](int key, bool) { heard.push_back(key); };
   SDL_Event e{};
-  e.type = SDL_KEYUP, e.key.keysym.sym = SDLK_AC_BACK;
+  e.type = SDL_KEYUP;
+  e.key.keysym.sym = SDLK_AC_BACK;
   hear({e});
   EXPECT_EQ(heard, std::vector{escapeKey});
 }
@@ -148,14 +159,18 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 680), mouse(SDL_MOUSEBUTTONUP, 640, 680)}), 1);
   EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 680 / 1440.f), finger(SDL_FINGERUP, 0.5f, 680 / 1440.f)}), 1);
   SDL_Event wheel{};
-  wheel.type = SDL_MOUSEWHEEL, wheel.wheel.y = -1, wheel.wheel.mouseX = 50, wheel.wheel.mouseY = 50;
+  wheel.type = SDL_MOUSEWHEEL;
+  wheel.wheel.y = -1;
+  wheel.wheel.mouseX = 50;
+  wheel.wheel.mouseY = 50;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 0);  // the mouse is on a bar
   wheel.wheel.mouseY = 410;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
   list.scrolling->paged = true;
-  wheel.wheel.x = -1, wheel.wheel.y = 0;  // a touchpad, stroked sideways
+  wheel.wheel.x = -1;
+  wheel.wheel.y = 0;  // a touchpad, stroked sideways
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
@@ -169,7 +184,8 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   SDL_Surface* const shown = SDL_GetWindowSurface(window());
   SDL_FillRect(shown, nullptr, strange);
   SDL_Event uncovered{};
-  uncovered.type = SDL_WINDOWEVENT, uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+  uncovered.type = SDL_WINDOWEVENT;
+  uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
   hear({uncovered});
   const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & white; };
   for (Uint32 colour : {white, 0x00ff00u}) {
@@ -193,8 +209,12 @@ TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
 TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
   the<Game>().bootReady();
   Widget& corner = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel));
-  corner.setSize(10, 10), corner.setOrder(10000);
-  const auto pass = [](double seconds) { the<Clock>().step(seconds), the<Game>().frame(); };
+  corner.setSize(10, 10);
+  corner.setOrder(10000);
+  const auto pass = [](double seconds) {
+    the<Clock>().step(seconds);
+    the<Game>().frame();
+  };
   for (int i = 0; i < 3; ++i) pass(1);  // until the window has its size
   SDL_Event e{};
   e.type = SDL_WINDOWEVENT;
@@ -239,10 +259,13 @@ TEST(Window, opensWhereItIsSeenOrNotAtAll) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_Quit();  // otherwise SDL would stay with the display of earlier tests
   EXPECT_THROW(Canvas(960, 540, true), Error);
-  SDL_Quit(), ::unsetenv("SDL_VIDEODRIVER");
+  SDL_Quit();
+  ::unsetenv("SDL_VIDEODRIVER");
 }
 TEST(Window, isAsLargeAsTheSettingsSay) {
-  ::setenv("SDL_VIDEODRIVER", "dummy", 1), ::setenv("CLIENT_width", "960", 1), ::setenv("CLIENT_height", "540", 1);
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ::setenv("CLIENT_width", "960", 1);
+  ::setenv("CLIENT_height", "540", 1);
   const TemporaryFolder folder;
   ::Run process;
   openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
@@ -258,7 +281,8 @@ TEST(Window, leftOnALargerDisplayFitsThisOne) {
   {
     ::Run before;
     open(before);
-    the<UserDefaults>().setInteger("window_width", 5000), the<UserDefaults>().setInteger("window_height", 2800);
+    the<UserDefaults>().setInteger("window_width", 5000);
+    the<UserDefaults>().setInteger("window_height", 2800);
   }
   ::Run now;
   open(now);

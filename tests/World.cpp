@@ -94,12 +94,14 @@ TEST(World, aColumnOfItemsHoldsNothingElse) {
       for (const auto at : s.getRows())
         for (i64 id : numbers(Row(s, at), column.name, column.type)) {
           if (id < money) continue;
-          if (items.group(id).count)
+          if (items.group(id).count) {
             ++known;
-          else
-            ++unknown, add(wrong, text("%s in row %s", id, at.key));
+          } else {
+            ++unknown;
+            add(wrong, text("%s in row %s", id, at.key));
+          }
         }
-      if (known <= unknown) continue;
+      if (known <= unknown) { continue; }
       EXPECT_EQ(wrong, "") << name << " names items that don't exist, in the column " << column.name;
       ++found;
     }
@@ -331,7 +333,10 @@ TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   };
   const auto lands = table<BossMapData>();
   std::set<i64> listed, kinds;
-  for (auto& shown : table<TuijianbossData>().all()) listed.insert(shown.map_id), kinds.insert(lands.find(shown.map_id)->type);
+  for (auto& shown : table<TuijianbossData>().all()) {
+    listed.insert(shown.map_id);
+    kinds.insert(lands.find(shown.map_id)->type);
+  }
   for (auto& land : lands.all())
     EXPECT_TRUE(!kinds.contains(land.type) || listed.contains(land.mapId)) << land.mapId << " is missing in TuijianbossData";
 }
@@ -410,7 +415,8 @@ TEST(World, levelsStandInTheirPlaces) {
       if (others.contains(text("%s.%s", name, column))) continue;
       i64 key = 0, place = 0;
       for (const auto at : s.getRows()) {
-        place = at.key == key ? place + 1 : 1, key = at.key;
+        place = at.key == key ? place + 1 : 1;
+        key = at.key;
         EXPECT_EQ(i64(Row(s, at)[Column(column)]), place) << name << "." << column << " doesn't count up from 1 in the group " << key;
       }
       ++found;
@@ -450,7 +456,8 @@ TEST(World, stepsOfContestsAndGoalsRise) {
       const i64 asked = Row(sheet(c.table), at)[Column(c.column)];
       const bool goesOn = !c.isLadderForEachKey || at.key == key;
       EXPECT_TRUE(!goesOn || asked >= before) << c.table << "." << c.column << " falls to " << asked << " in row " << at.key;
-      key = at.key, before = asked;
+      key = at.key;
+      before = asked;
     }
   }
 }

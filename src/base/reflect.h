@@ -79,7 +79,10 @@ template <class T> constexpr auto describe() {
   return []<size_t... I>(std::index_sequence<I...>) {
     std::array<Field, sizeof...(I)> all{one<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
     unsigned at = 0;
-    for (auto& f : all) f.offset = std::uint16_t(at = (at + f.align - 1) / f.align * f.align), at += f.size;
+    for (auto& f : all) {
+      f.offset = std::uint16_t(at = (at + f.align - 1) / f.align * f.align);
+      at += f.size;
+    }
     return all;
   }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }

@@ -126,10 +126,12 @@ std::string fillPlaces(std::string_view s, std::span<const std::string> values) 
   for (size_t i = 0; i < s.size(); ++i) {
     const bool place = s[i] == '{' && i + 2 < s.size() && s[i + 2] == '}' && s[i + 1] >= '0' && s[i + 1] <= '9';
     const size_t n = place ? size_t(s[i + 1] - '0') : values.size();
-    if (n < values.size())
-      out += values[n], i += 2;
-    else
+    if (n < values.size()) {
+      out += values[n];
+      i += 2;
+    } else {
       out += s[i];
+    }
   }
   return out;
 }

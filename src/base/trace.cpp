@@ -98,7 +98,8 @@ void traceFaults() {
   const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
   ::sigaltstack(&spare, nullptr);
   struct sigaction tell{};
-  tell.sa_handler = tellFault, tell.sa_flags = SA_ONSTACK;
+  tell.sa_handler = tellFault;
+  tell.sa_flags = SA_ONSTACK;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &tell, &others[size_t(signal)]);
 }
 

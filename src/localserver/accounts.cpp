@@ -56,10 +56,15 @@ Character Accounts::newcomer(const std::string& account) const {
       std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
   Character c;
   c.id += 10 * (1 + others);
-  if (account == ready) return c.firstMap = mainTown, c;
-  c.name = nameFrom(account), c.level = 1;
+  if (account == ready) {
+    c.firstMap = mainTown;
+    return c;
+  }
+  c.name = nameFrom(account);
+  c.level = 1;
   const i64 newcomers = others - i64(std::filesystem::exists(fileOf(std::string(ready))));
-  c.job = jobOfIndex(1 + newcomers % 3), c.sex = newcomers % 2 ? Female : Male;
+  c.job = jobOfIndex(1 + newcomers % 3);
+  c.sex = newcomers % 2 ? Female : Male;
   return c;
 }
 /// An account that can be read may still name things that the game doesn't know: it enters a server of its own first.
@@ -127,7 +132,8 @@ void Accounts::choose(const std::string& account) {
   waitFor(next, server.calendar.now());
   letGo();
   server.character = std::move(next);
-  playing = account, saved.clear();
+  playing = account;
+  saved.clear();
   age();
 }
 void Accounts::letGo() {
@@ -172,7 +178,8 @@ void Accounts::deliver(const std::string& account, i64 bought) {
     if (session->inGame) return recharge(*session, bought);
   choose(account);
   auto& waiting = server.character.part<Undelivered>();
-  waiting.recharges.push_back(bought), waiting.ordered.push_back(i64(server.calendar.now()));
+  waiting.recharges.push_back(bought);
+  waiting.ordered.push_back(i64(server.calendar.now()));
 }
 /// Whether the client has done nothing but hunt for some minutes: walk, strike, take loot and go on to the next field.
 static bool huntsAlone(const GameServer& server) {

@@ -34,7 +34,9 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
   const bool seen = isThere(s, field);
   for (auto& fighter : battleOf(s, field).fighters)
     if (fighter.id == id) {
-      fighter.score += points, fighter.kills += kills, fighter.streak += kills;
+      fighter.score += points;
+      fighter.kills += kills;
+      fighter.streak += kills;
       if (field.steps.scored && seen) field.steps.scored(s, fighter, kills > 0);
     }
   if (seen) tellState(s, field);
@@ -43,7 +45,8 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
     auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
-    winner.score += forKill, ++winner.kills;
+    winner.score += forKill;
+    ++winner.kills;
   }
 }
 /// For a player who opens the game late, the others have fought since the beginning: otherwise a minute at the end would be enough to win.

@@ -96,7 +96,8 @@ void Behaviour::returnToLife(Being& b) {
   b.gone = b.seen = b.angry = b.isCalled = false;
   b.seeksUntil = 0;
   b.info.hp = b.info.max_hp;
-  b.info.pos_x = at.x, b.info.pos_y = at.y;
+  b.info.pos_x = at.x;
+  b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
   if (b.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
@@ -155,7 +156,10 @@ void Behaviour::battle(Being& b) {
   const auto look = [&](Being& other) {
     const i64 away = cellsBetween(b.cell(), other.cell());
     const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
-    if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
+    if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) {
+      enemy = &other;
+      far = away;
+    }
   };
   const auto isPassing = [&](Being& other) {
     return other.goesAlong() && other.info.max_hp && !b.isAllied(state.me) && cellsBetween(b.cell(), other.cell()) <= spellsFrom;
@@ -179,7 +183,10 @@ void Behaviour::battle(Being& b) {
   const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
   const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // fighters hurry to a distant fight, too
   b.acts = state.now + pace;
-  if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pace));
+  if (far > reach) {
+    step(b, wayTo(b.cell(), enemy->cell()), pace);
+    return;
+  }
   if (stepAside(b, enemy->cell(), reach)) return;
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
@@ -416,7 +423,8 @@ bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, PlaceWanted want
   return false;
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
-  b.info.pos_x = cell.x, b.info.pos_y = cell.y;
+  b.info.pos_x = cell.x;
+  b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
 /// Takes a step, to the free cell that is nearest to the direct way.

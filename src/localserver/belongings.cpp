@@ -41,11 +41,16 @@ Belongings::Belongings(Session& session, Voice voice) : session(session), owned(
 template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
   M m{i64(package), {}, {}, {}, {}, {}, {}, {}};
   for (auto& item : items) {
-    m.item_ids.push_back(item.item_id), m.item_types.push_back(item.item_type);
-    m.nums.push_back(item.item_num), m.grids.push_back(item.grid);
+    m.item_ids.push_back(item.item_id);
+    m.item_types.push_back(item.item_type);
+    m.nums.push_back(item.item_num);
+    m.grids.push_back(item.grid);
     for (auto field : fields)
-      if (const i64 value = item.exdata[field])
-        m.field_items.push_back(item.item_id), m.field_keys.push_back(field), m.field_values.push_back(value);
+      if (const i64 value = item.exdata[field]) {
+        m.field_items.push_back(item.item_id);
+        m.field_keys.push_back(field);
+        m.field_values.push_back(value);
+      }
   }
   return m;
 }
@@ -103,7 +108,11 @@ void Belongings::put(Item item) {
 bool Belongings::join(PackageType package, i64 item_type, i64 num) {
   if (isSingle(item_type)) return false;
   for (auto& [cell, item] : owned.packages[package])
-    if (item.item_type == item_type) return item.item_num += num, tellItem(item), true;
+    if (item.item_type == item_type) {
+      item.item_num += num;
+      tellItem(item);
+      return true;
+    }
   return false;
 }
 i64 Belongings::cellBehind(PackageType storage) const {
@@ -162,10 +171,12 @@ void Belongings::give(i64 item_type, i64 num) {
 void Belongings::remove(Item item, i64 num) {
   auto& items = owned.packages[item.package_type];
   item.item_num -= num;
-  if (item.item_num > 0)
+  if (item.item_num > 0) {
     items[item.grid] = item;
-  else
-    items.erase(item.grid), item.item_num = 0;
+  } else {
+    items.erase(item.grid);
+    item.item_num = 0;
+  }
   tellItem(item);
 }
 bool Belongings::take(i64 item_type, i64 num) {
@@ -192,7 +203,10 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
 }
 bool Belongings::putAside(Money money, i64 amount) {
   if (amount < 0 || this->money(money) < amount) return false;
-  if (counterOf(money)) return give(money, -amount), true;
+  if (counterOf(money)) {
+    give(money, -amount);
+    return true;
+  }
   owned.money[money] -= amount;
   if (amount) tellMoney(money);
   return true;
@@ -222,11 +236,15 @@ void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   auto& there = owned.packages[package];
   if (const auto old = there.find(cell); old != there.end()) {
     Item other = old->second;
-    other.package_type = from.first, other.grid = from.second;
-    moved.item_ids.push_back(other.item_id), moved.packages.push_back(other.package_type), moved.grids.push_back(other.grid);
+    other.package_type = from.first;
+    other.grid = from.second;
+    moved.item_ids.push_back(other.item_id);
+    moved.packages.push_back(other.package_type);
+    moved.grids.push_back(other.grid);
     owned.packages[from.first][from.second] = other;
   }
-  item.package_type = package, item.grid = cell;
+  item.package_type = package;
+  item.grid = cell;
   there[cell] = item;
   say(moved);
 }
@@ -236,7 +254,10 @@ void Belongings::sort(PackageType package) {
   std::ranges::stable_sort(items, {}, [](auto& i) { return std::pair(!judge_is_equip(i), -i.item_type); });
   auto& sorted = owned.packages[package];
   sorted.clear();
-  for (auto& item : items) item.grid = i64(sorted.size()) + 1, sorted[item.grid] = item;
+  for (auto& item : items) {
+    item.grid = i64(sorted.size()) + 1;
+    sorted[item.grid] = item;
+  }
   tell(package);
 }
 

@@ -191,7 +191,8 @@ Might mightOfMonster(const Build& build, i64 rank) {
   const double equal = attackAt(build.stature), defence = equal / 2;
   Might monster;
   monster.has[max_hp] = (rank == 2 ? build.life : 1) * blows * equal * equal / (equal + defence);
-  monster.has[atk_min] = 0.8 * share * equal, monster.has[atk_max] = 1.2 * share * equal;
+  monster.has[atk_min] = 0.8 * share * equal;
+  monster.has[atk_max] = 1.2 * share * equal;
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }

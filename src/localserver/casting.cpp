@@ -112,7 +112,9 @@ void Casting::blink(MapCell towards) {
   if (const auto ahead = directionTo(at, towards); ahead != DIRECTION_NIL) me.direction = ahead;
   for (int n = 0; n < cells; ++n)
     if (const auto next = cellBeside(at, Direction(me.direction)); isFree(next)) at = next;
-  me.pos_x = at.x, me.pos_y = at.y, stay.at = at;
+  me.pos_x = at.x;
+  me.pos_y = at.y;
+  stay.at = at;
   tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
 }
 /// What a skill does to those whom it hits, apart from the harm.
@@ -123,7 +125,8 @@ void Casting::afflict(i64 id, i64 skill) {
   auto* victim = find(id);
   const auto next = victim ? cellBeside(victim->cell(), directionTo(state.me.cell(), victim->cell())) : MapCell();
   if (!victim || victim->isDead() || victim->rank == 2 || !isFree(next) || isTaken(next)) return;
-  victim->info.pos_x = next.x, victim->info.pos_y = next.y;
+  victim->info.pos_x = next.x;
+  victim->info.pos_y = next.y;
   tell(s2c::actor_move{id, next.x, next.y, 100});
 }
 /// Whom a skill harms apart from the enemy: monsters, and in a war all who aren't on the player's side.
@@ -195,7 +198,8 @@ void Casting::summon(i64 kind, std::string_view name) {
     if (!b.isSummoned() || b.info.extra != kind) continue;
     if (!b.isDead() && !b.gone) return;
     if (std::exchange(b.seen, false)) tell(s2c::role_disappear{b.info.role_id});
-    b.gone = true, b.acts = state.now;
+    b.gone = true;
+    b.acts = state.now;
     return;
   }
   const auto at = freeNear(state.me.cell(), 1);

@@ -87,6 +87,12 @@ Character Character::read(std::string_view account) {
   if (!c.written.contains(person.name)) throw Error("nobody's");
   Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};
   c.recall(person, &p);
-  c.id = p.id, c.job = p.job, c.sex = p.sex, c.level = p.level, c.name = p.name, c.since = p.since, c.firstLevel = p.firstLevel;
+  c.id = p.id;
+  c.job = p.job;
+  c.sex = p.sex;
+  c.level = p.level;
+  c.name = p.name;
+  c.since = p.since;
+  c.firstLevel = p.firstLevel;
   return c;
 }

@@ -61,7 +61,8 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   rouse(victim);
   const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
   if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // it strolls no more
-  victim.angry = true, victim.struckAt = state.now;
+  victim.angry = true;
+  victim.struckAt = state.now;
   victim.hitByPlayer |= who && (who == &state.me || who->goesAlong());
   if (!victim.isDead()) return;
   if (victim.isPerson()) scoreFall(victim, by);

@@ -120,7 +120,10 @@ std::string Driver::login(Words words) {
   client().login(job, level);
   return "";
 }
-void Driver::leave() { accounts.reset(), running.reset(); }
+void Driver::leave() {
+  accounts.reset();
+  running.reset();
+}
 std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
@@ -173,7 +176,8 @@ std::string Driver::openday(Words words) {
 }
 std::string Driver::merge(Words words) {
   auto& calendar = calendarToSet(client().getServer());
-  calendar.mergeCount = number<i64>(words[1], 0), calendar.mergeDay = number<i64>(words[2], 0, 36500);
+  calendar.mergeCount = number<i64>(words[1], 0);
+  calendar.mergeDay = number<i64>(words[2], 0, 36500);
   client().getServer().sendCalendar();
   return settle(0.1);
 }

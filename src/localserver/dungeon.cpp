@@ -84,7 +84,8 @@ void endAfter(Session& s, double wait) {
   if (wait <= 0) return finish(s, endOf(s));
   auto& run = runOf(s);
   settle(s);
-  run.over = endOf(s), run.ends = s.server.calendar.now() + wait;
+  run.over = endOf(s);
+  run.ends = s.server.calendar.now() + wait;
   World(s).showFight(wait > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
 }
 void giveUp(Session& s) {

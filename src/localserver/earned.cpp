@@ -20,7 +20,8 @@ class LateThen : public ServerPlayerAt {
   explicit LateThen(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}
   GameData::Calendar calendar() const override {
     auto dates = ServerPlayer::calendar();
-    dates.mergeCount = day.merges, dates.merge = day.merge;
+    dates.mergeCount = day.merges;
+    dates.merge = day.merge;
     if (day.open) dates.open = day.open;  // earlier servers didn't keep it
     return dates;
   }

@@ -8,7 +8,10 @@
 
 GamePort::GamePort(GameServer& server, int port) : server(server), listener(port, SOCK_NONBLOCK) { server.port = getPort(); }
 GamePort::~GamePort() {
-  for (auto& g : guests) server.leave(*g->session), ::close(g->socket);
+  for (auto& g : guests) {
+    server.leave(*g->session);
+    ::close(g->socket);
+  }
 }
 
 void GamePort::welcome() {

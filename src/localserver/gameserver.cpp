@@ -79,7 +79,8 @@ void GameServer::leave(Session& session) {
 void GameServer::dismissOthers(const Session& playing) {
   for (auto& s : sessions) {
     if (s.get() == &playing || !s->known) continue;
-    s->known = s->inGame = false, s->dismissed = true;
+    s->known = s->inGame = false;
+    s->dismissed = true;
     s->send(s2c::auth_result{6, "您已在别处登录", 0});
   }
 }

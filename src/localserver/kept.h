@@ -19,54 +19,66 @@ std::string inQuotes(std::string_view text);
 template <class T> std::string write(const T& v) {
   std::string all;
   const auto add = [&](auto&&... words) { (((all += all.empty() ? "{" : ",") += words), ...); };
-  if constexpr (std::is_same_v<T, bool>)
+  if constexpr (std::is_same_v<T, bool>) {
     return v ? "true" : "false";
-  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+  } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
     return std::to_string(std::clamp(i64(v), -greatestNumber, greatestNumber));
-  else if constexpr (std::is_floating_point_v<T>) {
+  } else if constexpr (std::is_floating_point_v<T>) {
     constexpr double most = greatestNumber;  // larger numbers, and NaN, couldn't be read again
     char digits[32];
     return {digits, std::to_chars(digits, std::end(digits), std::isnan(v) ? 0 : std::clamp(v, -most, most)).ptr};
-  } else if constexpr (std::is_same_v<T, std::string>)
+  } else if constexpr (std::is_same_v<T, std::string>) {
     return inQuotes(v);
-  else if constexpr (std::is_same_v<T, Written>)
+  } else if constexpr (std::is_same_v<T, Written>) {
     return inQuotes(v.raw());
-  else if constexpr (Keyed<T>)
-    for (auto& [key, value] : v) add("[" + write(key) + "]=" + write(value));
-  else if constexpr (Fixed<T>)
+  } else if constexpr (Keyed<T>) {
+    for (auto& [key, value] : v) { add("[" + write(key) + "]=" + write(value)); }
+  } else if constexpr (Fixed<T>) {
     std::apply([&](auto&... each) { add(write(each)...); }, v);
-  else if constexpr (Collection<T>)
-    for (auto&& each : v) add(write<std::decay_t<decltype(each)>>(each));
-  else
+  } else if constexpr (Collection<T>) {
+    for (auto&& each : v) { add(write<std::decay_t<decltype(each)>>(each)); }
+  } else {
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       (add(std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()) + "=" + write(get<I>(v))), ...);
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  }
   return all.empty() ? "{}" : all + "}";
 }
 /// Adds the names and kinds of all fields that write() may write, also those within collections: existing accounts hold them in this form.
 template <class T> void listFields(std::string& all) {
-  if constexpr (std::is_same_v<T, bool>)
+  if constexpr (std::is_same_v<T, bool>) {
     all += ":b";
-  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+  } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
     all += ":i";
-  else if constexpr (std::is_floating_point_v<T>)
+  } else if constexpr (std::is_floating_point_v<T>) {
     all += ":f";
-  else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>)
+  } else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>) {
     all += ":s";
-  else if constexpr (Keyed<T>)
-    all += "{", listFields<std::decay_t<decltype(std::declval<T>().begin()->second)>>(all), all += "}";
-  else if constexpr (Fixed<T>)
-    std::apply([&]<class... E>(const E&...) { all += "(", (listFields<E>(all), ...), all += ")"; }, T());
-  else if constexpr (Collection<T>)
-    all += "[", listFields<typename T::value_type>(all), all += "]";
-  else if constexpr (std::is_aggregate_v<T>)
+  } else if constexpr (Keyed<T>) {
+    all += "{";
+    listFields<std::decay_t<decltype(std::declval<T>().begin()->second)>>(all);
+    all += "}";
+  } else if constexpr (Fixed<T>) {
+    std::apply(
+        [&]<class... E>(const E&...) {
+          all += "(";
+          (listFields<E>(all), ...);
+          all += ")";
+        },
+        T());
+  } else if constexpr (Collection<T>) {
+    all += "[";
+    listFields<typename T::value_type>(all);
+    all += "]";
+  } else if constexpr (std::is_aggregate_v<T>) {
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       ((all += " " + std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()),
         listFields<boost::pfr::tuple_element_t<I, T>>(all)),
        ...);
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  }
 }
 /// For a struct whose field has been renamed, so that accounts with the old name lose nothing:
 ///   struct Practice { i64 turns = 0; static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}}; };
@@ -84,30 +96,31 @@ template <class T> const Value& fieldOf(const Value& from, std::string_view name
 /// since.
 template <class T> void read(T& to, const Value& from) {
   if (!from) return;
-  if constexpr (std::is_same_v<T, bool>)
+  if constexpr (std::is_same_v<T, bool>) {
     to = from.isNumber() ? from.number() != 0 : from.truth();
-  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+  } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
     to = T(from.isNumber() ? from.number() : from.truth());
-  else if constexpr (std::is_floating_point_v<T>)
+  } else if constexpr (std::is_floating_point_v<T>) {
     to = from.fraction();
-  else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>)
+  } else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>) {
     to = from.text();
-  else if constexpr (Keyed<T>) {
+  } else if constexpr (Keyed<T>) {
     using Key = std::decay_t<decltype(to.begin()->first)>;
     using Entry = std::decay_t<decltype(to.begin()->second)>;
     const auto put = [&](const auto& key, const Value& value) {
       Entry entry{};
       read(entry, value);
-      if constexpr (requires { typename T::mapped_type; })
+      if constexpr (requires { typename T::mapped_type; }) {
         to[Key(key)] = std::move(entry);
-      else
+      } else {
         to.set(Key(key), entry);
+      }
     };
-    if constexpr (std::is_convertible_v<Key, std::string_view>)
-      for (auto& [key, value] : from.entries().named) put(key, value);
-    else {
-      for (size_t i = 0; i < from.list().size(); ++i) put(i + 1, from.list()[i]);
-      for (auto& [key, value] : from.entries().numbered) put(key, value);
+    if constexpr (std::is_convertible_v<Key, std::string_view>) {
+      for (auto& [key, value] : from.entries().named) { put(key, value); }
+    } else {
+      for (size_t i = 0; i < from.list().size(); ++i) { put(i + 1, from.list()[i]); }
+      for (auto& [key, value] : from.entries().numbered) { put(key, value); }
     }
   } else if constexpr (Fixed<T>) {
     i64 place = 0;
@@ -119,11 +132,12 @@ template <class T> void read(T& to, const Value& from) {
       read(entry, value);
       to.insert(to.end(), std::move(entry));
     }
-  } else
+  } else {
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       (read(get<I>(to), fieldOf<T>(from, reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>())), ...);
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  }
 }
 }  // namespace kept
 

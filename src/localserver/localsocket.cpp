@@ -4,20 +4,27 @@
 void LocalSocket::later(std::function<void()> fn, int frames) {
   the<MainQueue>().post([this, fn = std::move(fn), frames, alive = std::weak_ptr(token)] {
     if (alive.expired()) return;
-    frames ? later(fn, frames - 1) : fn();
+    if (frames)
+      later(fn, frames - 1);
+    else
+      fn();
   });
 }
 void LocalSocket::connect(const std::string&, i64) {
   disconnect();
   if (plugged)
     session = &server.connect([this](MsgId id, Bytes bytes) {
-      const auto arrive = [this, message = codec::seal(id, bytes)] { --arriving, report(Arrived, message); };
+      const auto arrive = [this, message = codec::seal(id, bytes)] {
+        --arriving;
+        report(Arrived, message);
+      };
       later(arrive, arriving++ / atOnce);
     });
   later([this] { report(ConnectEnded, {}); });
 }
 void LocalSocket::disconnect() {
-  token = std::make_shared<char>(), arriving = 0;
+  token = std::make_shared<char>();
+  arriving = 0;
   if (auto* s = std::exchange(session, nullptr)) server.leave(*s);
 }
 void LocalSocket::cut() {

@@ -168,7 +168,10 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
     addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), buildOf(*monster));  // a war's flags keep their places
   else
     addPack(*monster, home, pack);
-  if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
+  if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) {
+    boss.gone = true;
+    boss.info.hp = 0;
+  }
 }
 void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many) {
   const auto middle = openNear(home, 0);
@@ -250,8 +253,10 @@ void Population::addCompanions() {
   for (auto* companion : Companion::inOrder())
     if (auto info = companion->who(session); info && !(companion->worth && state.rules & RULE_NO_PET)) {
       const auto at = freeNear(state.me.cell(), 1);
-      info->kind = ACTOR_PET, info->owner_id = session.character.id;
-      info->pos_x = at.x, info->pos_y = at.y;
+      info->kind = ACTOR_PET;
+      info->owner_id = session.character.id;
+      info->pos_x = at.x;
+      info->pos_y = at.y;
       if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life());
       add(*std::move(info));
       state.beings.back().companion = companion;
@@ -341,7 +346,9 @@ void Population::addFellows() {
     auto& comer = state.beings.back();
     for (int n = 0; n < tries && (sight.isCrowded(comer, comer.cell()) || !sight.isOpen(comer.cell())); ++n) {
       const auto beside = freeNear(state.me.cell(), 14);
-      comer.info.pos_x = beside.x, comer.info.pos_y = beside.y, comer.home = beside;
+      comer.info.pos_x = beside.x;
+      comer.info.pos_y = beside.y;
+      comer.home = beside;
     }
   };
   if (war) {

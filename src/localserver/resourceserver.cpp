@@ -24,10 +24,13 @@ static void addFile(Resources& out, Resources::Pack& pack, const std::string& na
   }
   i64 row = 0, column = 0;
   std::istringstream place(name.substr(end + 5));
-  place >> row, place.ignore(), place >> column;
+  place >> row;
+  place.ignore();
+  place >> column;
   auto& whole = pack[name.substr(0, end + 4)];
   whole.content += content;  // so that a changed tile changes the digest of the picture
-  whole.row = std::max(whole.row, row + 1), whole.col = std::max(whole.col, column + 1);
+  whole.row = std::max(whole.row, row + 1);
+  whole.col = std::max(whole.col, column + 1);
   out.loose[name] = content;
 }
 Resources resourcesFrom(const fs::path& folder) {

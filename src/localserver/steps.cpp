@@ -26,7 +26,11 @@ bool takeStep(Session& s, const Step& step, const List& item_ids) {
   auto prices = pricesOf(s, step);
   if (!prices) return false;
   std::map<i64, i64> items;
-  std::erase_if(*prices, [&](auto& price) { return !isMoney(price.first) && (items.insert(price), true); });
+  std::erase_if(*prices, [&](auto& price) {
+    if (isMoney(price.first)) return false;
+    items.insert(price);
+    return true;
+  });
   Belongings own(s);
   return orRefuse(s, own.pay(item_ids, items) && own.pay(*prices));
 }

@@ -62,7 +62,8 @@ void TestClient::restart() {
   begin();
 }
 void TestClient::login(i64 job, i64 level) {
-  gameServer->character.job = job, gameServer->character.level = level;
+  gameServer->character.job = job;
+  gameServer->character.level = level;
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
   the<LoginController>().login(1);
   for (int frames = 0; !the<GameData>().isInScene; ++frames) {
@@ -106,11 +107,13 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
       const char* const which = w->scrolling ? " in sight (scroll for others)" : "";  // only rows in sight have widgets
-      if (place >= w->children.size())
+      if (place >= w->children.size()) {
         throw Error(::text("%s: %s has %s rows%s, none at %s", view, w->name, w->children.size(), which, place));
+      }
       w = w->children[place].get();
-    } else
+    } else {
       w = &w->child(part);
+    }
   }
   return *w;
 }
@@ -119,5 +122,5 @@ void TestClient::click(std::string_view view, std::string_view path) {
   Widget& w = widget(view, path);
   // Touches pass through a view that has only just come. A test knows that it is there.
   the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);
-  if (const auto why = the<Screen>().click(w); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
+  if (const auto why = the<Screen>().click(w); !why.empty()) { throw Error(::text("%s.%s %s", view, path, why)); }
 }

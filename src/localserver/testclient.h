@@ -28,7 +28,11 @@ class TestClient {
   /// What the client sent of this kind since the last call.
   template <class M> std::vector<M> sent() {
     std::vector<M> all;
-    std::erase_if(outbox, [&](auto& m) { return m.first->id == messageId<M>() && (all.push_back(codec::decode<M>(m.second)), true); });
+    std::erase_if(outbox, [&](auto& m) {
+      if (m.first->id != messageId<M>()) return false;
+      all.push_back(codec::decode<M>(m.second));
+      return true;
+    });
     return all;
   }
   using Sent = std::vector<std::pair<const MessageInfo*, Bytes>>;

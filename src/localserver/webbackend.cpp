@@ -25,7 +25,11 @@ void WebBackend::answerNext(std::string path, std::string body, int times) {
 std::vector<WebBackend::Call> WebBackend::takeCalls(std::string_view path) {
   std::lock_guard lock(mutex);
   std::vector<Call> out;
-  std::erase_if(calls, [&](auto& call) { return call.path.find(path) != std::string::npos && (out.push_back(call), true); });
+  std::erase_if(calls, [&](auto& call) {
+    if (call.path.find(path) == std::string::npos) return false;
+    out.push_back(call);
+    return true;
+  });
   return out;
 }
 /// Always the same, so that a server that was started again knows its players.

@@ -45,20 +45,26 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   rememberWay(map);
   // The player has paid for such a fight, which begins without the wounds of an earlier one.
   const bool beginsAlone = isOwnLand(map) && map != state.map;
-  state.map = map, state.rules = rules, state.entered = state.now;
-  stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
+  state.map = map;
+  state.rules = rules;
+  state.entered = state.now;
+  stay.fights = state.halted = false;
+  state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
   if (!state.beings.empty()) state.resting = std::exchange(state.beings, {});
   if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
   Spoils(session).leaveBehind();
-  state.lasting.clear(), state.traps.clear(), state.trail.clear();
+  state.lasting.clear();
+  state.traps.clear();
+  state.trail.clear();
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   Combat(session).setEnemy(0);
   state.looks.clear();
   const auto& c = session.character;
   const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
-  stay.map = map, stay.at = cell;
+  stay.map = map;
+  stay.at = cell;
   state.me.info = {.role_id = c.id,
                    .kind = ACTOR_PLAYER,
                    .name = c.name,
@@ -89,7 +95,9 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
 void World::bringSummoned() {
   for (auto& b : state.beings) {
     const auto at = freeNear(state.me.cell(), 1);
-    b.info.pos_x = at.x, b.info.pos_y = at.y, b.seen = false;
+    b.info.pos_x = at.x;
+    b.info.pos_y = at.y;
+    b.seen = false;
   }
 }
 /// A war decides whom the player may attack. Afterwards the player's own choice counts again.
@@ -171,7 +179,10 @@ i64 World::countFoes() const {
 double World::lifeOfFoes(i64 monster) const {
   double left = 0, whole = 0;
   for (auto& b : state.beings)
-    if (b.isFoe() && (!monster || b.info.config_id == monster)) left += double(b.info.hp), whole += double(b.info.max_hp);
+    if (b.isFoe() && (!monster || b.info.config_id == monster)) {
+      left += double(b.info.hp);
+      whole += double(b.info.max_hp);
+    }
   return whole > 0 ? left / whole : 0;
 }
 double World::wholeLifeOfFoes(i64 monster) const {
@@ -210,8 +221,10 @@ void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, D
 void World::bringBack(i64 monster) {
   constexpr double corpseLeaves = 0.3;
   for (auto& b : state.beings)
-    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead()))
-      b.gone = b.isCalled = true, b.acts = state.now + corpseLeaves;
+    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) {
+      b.gone = b.isCalled = true;
+      b.acts = state.now + corpseLeaves;
+    }
 }
 void World::giveFlag(i64 flag, const std::string& side) {
   for (auto& b : state.beings)
@@ -257,7 +270,8 @@ void World::callEnemies() {
     if (!fights(b) || b.seen || isClose(b)) continue;
     const auto from = outOfSight();
     if (!from) return;
-    b.info.pos_x = from->x, b.info.pos_y = from->y;
+    b.info.pos_x = from->x;
+    b.info.pos_y = from->y;
     b.seeksUntil = state.now + patience;
     ++foes;
   }
@@ -298,7 +312,8 @@ void World::walk(MapCell to) {
     return;
   }
   if (to != me.cell()) me.info.direction = directionTo(me.cell(), to);
-  me.info.pos_x = to.x, me.info.pos_y = to.y;
+  me.info.pos_x = to.x;
+  me.info.pos_y = to.y;
   stay.at = to;
   constexpr double usual = 0.25, longest = 0.6;  // seconds for a step; one that took more than `longest` began with a rest
   constexpr size_t remembered = 24;
@@ -401,7 +416,10 @@ void World::showHero() {
   if (!state.map) return;
   if (auto* hero = find(session.character.heroId())) {  // another hero takes the place: wounds stay, and a fallen hero isn't up again
     hero->info.look = heroLookOf(session);
-    if (hero->seen) tell(hero->info), dress();
+    if (hero->seen) {
+      tell(hero->info);
+      dress();
+    }
   } else {
     Population(session).addHero();
   }

@@ -64,7 +64,10 @@ void World::leaveTown() {
   const auto holds = [this](auto* event) { return event->holds(session); };
   if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
   const auto field = stay.field;
-  field.map ? enterMap(field.map, field.cell) : enterField();
+  if (field.map)
+    enterMap(field.map, field.cell);
+  else
+    enterField();
 }
 /// Leaves a dungeon, too. If that leads to where the player hunts, they stay there, as they may have paid for it. Otherwise they go to
 /// their last field if that is one of bosses, which leave far more; an ordinary one may have been a whim, so it is the field for their
@@ -73,7 +76,10 @@ void World::huntOn() {
   leave();
   if (isHuntedOn(session, state.map) && !state.fight.isOver) return;
   const auto field = stay.field;
-  isBossField(field.map) ? enterMap(field.map, field.cell) : enterField();
+  if (isBossField(field.map))
+    enterMap(field.map, field.cell);
+  else
+    enterField();
 }
 /// A fight against time, or against a boss of the player's own, has cost something that would be lost. Only the exit, which asks first,
 /// leads away from it.
@@ -125,9 +131,11 @@ void World::goAbroad(i64 map) {
   rememberWay(map);
   if (!stay.homeMap) {
     const auto home = stay.back.map ? stay.back : Whereabouts::Place{stay.map, stay.at};
-    stay.homeMap = home.map, stay.homeAt = home.cell;
+    stay.homeMap = home.map;
+    stay.homeAt = home.cell;
   }
-  stay.map = map, stay.at = entrance(map);
+  stay.map = map;
+  stay.at = entrance(map);
   session.server.sendAbroad(session, crossServer);
 }
 /// Players who fall on the cross server, or go on to a land of their own server, are home again.
@@ -140,14 +148,17 @@ void World::endJourney(i64 next) {
 /// home, too: they are back in it, and its exit leads to where they were before the journey.
 void World::comeHome() {
   if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
-    if (isActivityMap(stay.map))
+    if (isActivityMap(stay.map)) {
       stay.back = home;
-    else
-      stay.map = home.map, stay.at = home.cell;
+    } else {
+      stay.map = home.map;
+      stay.at = home.cell;
+    }
   }
   // Earlier servers led players back to a camp of the cross server. Players who are at home find no button there that leads out.
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
-  for (auto* way : {&stay.back, &stay.field})
+  for (auto* way : {&stay.back, &stay.field}) {
     if (isCamp(way->map)) *way = {};
+  }
   if (isCamp(stay.map)) stay.map = 0;
 }

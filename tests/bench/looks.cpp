@@ -35,11 +35,16 @@ struct Player {
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
       // Real time, since other threads draw, too.
       const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;
-      sum += took.count(), worst = std::max(worst, took.count()), ++frames;
+      sum += took.count();
+      worst = std::max(worst, took.count());
+      ++frames;
       if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
   }
-  void forget() { sum = worst = 0, frames = 0; }
+  void forget() {
+    sum = worst = 0;
+    frames = 0;
+  }
   void judge(Measure& m, std::string_view where) const {
     m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // a frame has 16.7
     m.limit(text("the worst frame %s", where), worst, 33, "ms");

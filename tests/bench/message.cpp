@@ -23,19 +23,29 @@ struct role_change {
 /// Reads the same bytes without checking them.
 struct ByHand {
   const char* at;
-  void get(bool& v) { std::memcpy(&v, at, 1), at += 1; }
-  void get(i64& v) { std::memcpy(&v, at, 8), at += 8; }
+  void get(bool& v) {
+    std::memcpy(&v, at, 1);
+    at += 1;
+  }
+  void get(i64& v) {
+    std::memcpy(&v, at, 8);
+    at += 8;
+  }
   size_t size() {
     i64 n;
-    return get(n), size_t(n);
+    get(n);
+    return size_t(n);
   }
   void get(Written& v) {
     const size_t n = size();
-    v = std::string(at, n), at += n;
+    v = std::string(at, n);
+    at += n;
   }
   void get(List& v) {
     const size_t n = size();
-    v.resize(n), std::memcpy(v.data(), at, 8 * n), at += 8 * n;
+    v.resize(n);
+    std::memcpy(v.data(), at, 8 * n);
+    at += 8 * n;
   }
   void get(std::vector<Written>& v) {
     v.resize(size());
@@ -59,20 +69,31 @@ const Bench messages{"messages", [](Measure& m) {
                        byHand[messageId<rank_page>()] = [&](const char* bytes) {
                          ByHand in{bytes};
                          rank_page page;
-                         in.get(page.rank_type), in.get(page.first), in.get(page.last), in.get(page.orders), in.get(page.player_ids);
-                         in.get(page.names), in.get(page.values), in.get(page.guild), in.get(page.whole);
+                         in.get(page.rank_type);
+                         in.get(page.first);
+                         in.get(page.last);
+                         in.get(page.orders);
+                         in.get(page.player_ids);
+                         in.get(page.names);
+                         in.get(page.values);
+                         in.get(page.guild);
+                         in.get(page.whole);
                          taker.onRanks(page);
                        };
                        byHand[messageId<position>()] = [&](const char* bytes) {
                          ByHand in{bytes};
                          position p;
-                         in.get(p.id), in.get(p.x), in.get(p.y);
+                         in.get(p.id);
+                         in.get(p.x);
+                         in.get(p.y);
                          taker.onPosition(p);
                        };
                        byHand[messageId<role_change>()] = [&](const char* bytes) {
                          ByHand in{bytes};
                          role_change c;
-                         in.get(c.hero), in.get(c.keys), in.get(c.values);
+                         in.get(c.hero);
+                         in.get(c.keys);
+                         in.get(c.values);
                          taker.onChange(c);
                        };
                        constexpr double withChecks = 2;  // ours checks each length and number

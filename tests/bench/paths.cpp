@@ -80,7 +80,8 @@ class PlainSearch {
     const auto reach = [&](int x, int y, int length, int parent) {
       const size_t at = size_t(y * Size + x);
       if (cost[at] <= length) return;
-      cost[at] = length, from[at] = parent;
+      cost[at] = length;
+      from[at] = parent;
       open.push({length + estimate(x, y), int(at)});
     };
     reach(int(start.x), int(start.y), 0, -1);

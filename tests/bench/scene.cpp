@@ -40,11 +40,26 @@ const Bench scene{
       const auto move = [&] {  // a third of them each frame
         for (i64 n = turn++ % 3; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + turn % 2) % 20, 43 + n / 20, 400});
       };
-      m.limit("moving 200 actors in view", milliseconds(300, [&] { move(), the<SceneController>().update(0.016); }), 0.2, "ms");
+      m.limit("moving 200 actors in view",
+              milliseconds(300,
+                           [&] {
+                             move();
+                             the<SceneController>().update(0.016);
+                           }),
+              0.2, "ms");
       m.limit("finding the nearest of them", milliseconds(3000, [] { the<TargetController>().getNearestMonster(); }), 0.01, "ms");
-      const auto draw = [&] { the<SceneController>().update(0.016), drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot()); };
+      const auto draw = [&] {
+        the<SceneController>().update(0.016);
+        drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+      };
       draw();
-      m.limit("drawing them", milliseconds(100, [&] { move(), draw(); }), 16, "ms");
+      m.limit("drawing them",
+              milliseconds(100,
+                           [&] {
+                             move();
+                             draw();
+                           }),
+              16, "ms");
       client.step(2);
       draw();
       m.limit("drawing them while all stand", milliseconds(300, draw), 2, "ms");

@@ -75,7 +75,10 @@ void tables(Measure& m) {
 
   std::unordered_map<i64, Plain> byId;
   std::vector<i64> ids;
-  for (auto& p : plain) byId.emplace(p.id, p), ids.push_back(p.id);
+  for (auto& p : plain) {
+    byId.emplace(p.id, p);
+    ids.push_back(p.id);
+  }
   for (size_t i = 0; i < ids.size(); ++i) std::swap(ids[i], ids[i * 7919 % ids.size()]);
   const auto look = [&](auto&& find) {
     i64 sum = 0;

@@ -19,7 +19,10 @@ struct Worst {
     const double before = processorTime();
     call();
     const double took = (processorTime() - before) * 1000;
-    if (took > cost) cost = took, whose = name;
+    if (took > cost) {
+      cost = took;
+      whose = name;
+    }
   }
 };
 
@@ -51,8 +54,10 @@ const Bench windows{"windows",
                         views.close(name);
                       }
                       m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 50, "ms");
-                      for (int times = 0; times < 20; ++times)
-                        client.step(0.2), draw();  // pictures for windows that have closed are dropped
+                      for (int times = 0; times < 20; ++times) {  // pictures for windows that have closed are dropped
+                        client.step(0.2);
+                        draw();
+                      }
                       m.limit("memory after all of them", Measure::megabytes(), 265, "MB");
                     },
                     1};

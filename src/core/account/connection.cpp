@@ -25,7 +25,10 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
     // The server tells modules by itself when the player enters the game: query_module_info needn't be repeated.
     const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";
     const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
-    if (mayBeLost && mayBeRepeated) std::erase(questions, message), questions.push_back(message);
+    if (mayBeLost && mayBeRepeated) {
+      std::erase(questions, message);
+      questions.push_back(message);
+    }
     if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
@@ -79,7 +82,10 @@ void Connection::onMessage(std::string_view message) {
 /// what was known. Otherwise the player would have no strength and no task for a moment, and windows would close or forget what is chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
   const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
-  if (isToldAnew && id != messageId<s2c::enter_game_end>()) return void(toldAnew.emplace_back(id, bytes));
+  if (isToldAnew && id != messageId<s2c::enter_game_end>()) {
+    toldAnew.emplace_back(id, bytes);
+    return;
+  }
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
@@ -89,7 +95,8 @@ void Connection::take(MsgId id, std::string_view bytes) {
 }
 
 void Connection::connect(const std::string& host, i64 port) {
-  introducing = true, known = false;
+  introducing = true;
+  known = false;
   socket->connect(host, port);
 }
 void Connection::welcome() {
@@ -99,7 +106,8 @@ void Connection::welcome() {
 void Connection::loginDoConnect() {
   auto& game = the<GameData>();
   disconnect();
-  game.ip = game.serverInfo.ip, game.port = game.serverInfo.port;
+  game.ip = game.serverInfo.ip;
+  game.port = game.serverInfo.port;
   connect(game.ip, game.port);
   game.payServerId = game.serverInfo.sid;
   the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT_START);
@@ -146,8 +154,9 @@ void Connection::doReconnection() {
   if (const auto& ticket = game.getSwithInfo()) {
     log_debug(text("%s %s", ticket->host, ticket->port));
     connect(ticket->host, ticket->port);
-  } else
+  } else {
     loginDoConnect();
+  }
   watchdog = after(patience, [] {
     if (!the<GameData>().isInScene) dispatch(Event::ConnectionGivenUp{});
   });

@@ -154,7 +154,9 @@ static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().au
 void SdkUser::forgetAccount() {
   auto& game = the<GameData>();
   game.account = game.token = game.sdk_user_name = "";
-  game.serverList.clear(), game.serverListIndex.clear(), game.myServerList.clear();
+  game.serverList.clear();
+  game.serverListIndex.clear();
+  game.myServerList.clear();
 }
 
 /// If the platform reports this late, or twice, no login dialog opens over the game.

@@ -55,7 +55,11 @@ void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
   requestTimes = 1;
   requestLogin();
 }
-void WebUtil::forget() { entering.cancel(), ordering.cancel(), retry.stop(); }
+void WebUtil::forget() {
+  entering.cancel();
+  ordering.cancel();
+  retry.stop();
+}
 void WebUtil::requestLogin() {
   const auto& info = the<SdkInfo>();
   wait("登录验证中");
@@ -101,7 +105,10 @@ static void takeServers(const Json& answer) {
   const auto& config = the<Config>();
   ServerFilter filter{
       .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
-  if (const auto forced = forcedServer(config)) filter.lowest = forced->lowest, filter.highest = forced->highest;
+  if (const auto forced = forcedServer(config)) {
+    filter.lowest = forced->lowest;
+    filter.highest = forced->highest;
+  }
   ServerList list = readServerList(answer, filter);
   game.serverListIndex = std::move(list.serverListIndex);
   game.myServerList = std::move(list.myServerList);
@@ -115,7 +122,10 @@ void WebUtil::requestServerList(std::function<void()> callback) {
 static bool holdsServers(const WebAnswer& answer) { return member(answer.body, "srv_list").is_object(); }
 void WebUtil::refreshServerList(std::function<void()> callback) {
   askForServers([callback = std::move(callback)](const WebAnswer& answer) {
-    if (answer.isGood() && holdsServers(answer)) takeServers(answer.body), callback();
+    if (answer.isGood() && holdsServers(answer)) {
+      takeServers(answer.body);
+      callback();
+    }
   });
 }
 void WebUtil::askForServers(std::function<void(const WebAnswer&)> answered) {

@@ -66,12 +66,13 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
     const Value& value = Row(all, all.getRows()[first])["value"];
     if (f.kind == reflect::Kind::IntsView && value.isTable()) {
       auto& list = derived<ConstantLists>().emplace_back();
-      for (auto& n : value.list()) list.push_back(n.number());
+      for (auto& n : value.list()) { list.push_back(n.number()); }
       reflect::at<std::span<const i64>>(record.get(), f) = list;
-    } else if (f.kind == reflect::Kind::Int && value.isNumber())
+    } else if (f.kind == reflect::Kind::Int && value.isNumber()) {
       reflect::at<i64>(record.get(), f) = value.number();
-    else
+    } else {
       throw Error(text("%s: %s is not what is read", name, f.name));
+    }
   }
   return named.emplace(fields.data(), std::move(record)).first->second.get();
 }
@@ -95,9 +96,10 @@ namespace {
 using Fields = std::vector<std::pair<std::string, std::string>>;
 Fields fieldsOf(const Sheet& sheet, Sheet::RowAt row) {
   Fields fields;
-  for (size_t i = 0; i < sheet.getColumns().size(); ++i)
+  for (size_t i = 0; i < sheet.getColumns().size(); ++i) {
     if (const auto& name = sheet.getColumns()[i].name; !name.empty())
       if (const Cell cell(sheet, row, i); cell) fields.emplace_back(name, cell.toText());
+  }
   return fields;
 }
 Fields fieldsOf(const Value& v) {
@@ -163,8 +165,9 @@ std::string describeTable(std::span<const std::string_view> words) {
     if (words.size() == 4) {
       const auto field = std::ranges::find(row, words[3], &Fields::value_type::first);
       all += field == row.end() ? "absent" : field->second;
-    } else
-      for (size_t i = 0; i < row.size(); ++i) all += (i ? "\t" : "") + row[i].first + '=' + row[i].second;
+    } else {
+      for (size_t i = 0; i < row.size(); ++i) { all += (i ? "\t" : "") + row[i].first + '=' + row[i].second; }
+    }
   }
   return all.empty() ? "absent" : all;
 }

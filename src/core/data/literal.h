@@ -25,20 +25,21 @@ template <class T, size_t I> void readField(T& to, const Value& from) {
   read(field, value);
 }
 template <class T> void read(T& to, const Value& from) {
-  if constexpr (std::is_same_v<T, i64>)
+  if constexpr (std::is_same_v<T, i64>) {
     to = from.number();
-  else if constexpr (std::is_same_v<T, bool>)
+  } else if constexpr (std::is_same_v<T, bool>) {
     to = from.truth();
-  else if constexpr (std::is_same_v<T, std::string>)
+  } else if constexpr (std::is_same_v<T, std::string>) {
     to = from.text();
-  else if constexpr (isOptional<T>) {
-    if (from) read(to.emplace(), from);
+  } else if constexpr (isOptional<T>) {
+    if (from) { read(to.emplace(), from); }
   } else if constexpr (isList<T>) {
-    for (auto& entry : from.list()) read(to.emplace_back(), entry);
-  } else
+    for (auto& entry : from.list()) { read(to.emplace_back(), entry); }
+  } else {
     [&]<size_t... I>(std::index_sequence<I...>) {
       (readField<T, I>(to, from), ...);
     }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  }
 }
 }  // namespace literals
 

@@ -45,7 +45,10 @@ class SheetReader {
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (line.empty() || line[0] == '#') continue;
       try {
-        s.columns.empty() ? readHeader(line) : readLine(line);
+        if (s.columns.empty())
+          readHeader(line);
+        else
+          readLine(line);
       } catch (const Error& e) {
         const auto column = at < s.columns.size() ? s.columns[at].name : std::string();
         throw Error(text("%s:%s:%s%s: %s", s.name, number, at + 1, column.empty() ? "" : " (" + column + ")", e.what()));
@@ -64,7 +67,10 @@ class SheetReader {
       const auto part = cut(line, '\t');
       const size_t colon = part.rfind(':');
       auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
-      if (!at && type.ends_with('+')) type.remove_suffix(1), repeats = true;
+      if (!at && type.ends_with('+')) {
+        type.remove_suffix(1);
+        repeats = true;
+      }
       const std::string name(part.substr(0, colon));
       const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
       if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
@@ -87,7 +93,10 @@ class SheetReader {
     const size_t width = s.columns.size(), first = s.cells.size();
     const auto key = cut(line, '\t');
     if (key != "*") readKeys(key, std::uint32_t(first / width));
-    if (key != keyCell) keyCell = key, groupStart = first;
+    if (key != keyCell) {
+      keyCell = key;
+      groupStart = first;
+    }
     s.cells.resize(first + width, Sheet::absent);
     for (size_t i = 1; i < width; ++i) {
       i64& cell = s.cells[first + i];
@@ -101,7 +110,10 @@ class SheetReader {
     }
     at = width;
     if (!line.empty()) throw Error("more cells than columns");
-    if (key != "*") return void(lines.push_back(number));
+    if (key != "*") {
+      lines.push_back(number);
+      return;
+    }
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
     s.cells.resize(first);
   }
@@ -157,7 +169,10 @@ class SheetReader {
   }
   void readKeys(std::string_view cell, std::uint32_t line) {
     if (cell.empty()) throw Error("no key");
-    if (i64 single = 0; !s.byText && takeDigits(cell, single)) return void(s.rows.push_back({single, line}));
+    if (i64 single = 0; !s.byText && takeDigits(cell, single)) {
+      s.rows.push_back({single, line});
+      return;
+    }
     while (!cell.empty()) {
       const auto part = cut(cell, ' ');
       i64 from = 0, to = 0;
@@ -186,10 +201,12 @@ class SheetReader {
     s.places.resize(size_t(1) << bits, Sheet::none);
     s.placeShift = size_t(64 - bits);
     for (std::uint32_t i = 0; i < s.rows.size(); ++i)
-      if (!i || s.rows[i].key != s.rows[i - 1].key)
-        s.places[s.placeOf(s.rows[i].key)] = i, ++s.keyCount;
-      else
+      if (!i || s.rows[i].key != s.rows[i - 1].key) {
+        s.places[s.placeOf(s.rows[i].key)] = i;
+        ++s.keyCount;
+      } else {
         checkAgain(i);
+      }
   }
   /// Throws for a second line with the same key, unless the sheet allows groups. There it throws if both lines say the same.
   void checkAgain(std::uint32_t i) const {

@@ -166,7 +166,10 @@ class Rows {
     const Rows* rows;
     size_t i;
     Row operator*() const { return (*rows)[i]; }
-    Iterator& operator++() { return ++i, *this; }
+    Iterator& operator++() {
+      ++i;
+      return *this;
+    }
     bool operator==(const Iterator& o) const { return i == o.i; }
   };
   Iterator begin() const { return {this, 0}; }

@@ -151,7 +151,10 @@ class Reader {
     const char quote = text[at];
     for (std::string out;;) {
       if (++at >= text.size() || text[at] == '\n') fail("a text without its closing quote");
-      if (text[at] == quote) return ++at, out;
+      if (text[at] == quote) {
+        ++at;
+        return out;
+      }
       if (text[at] != '\\') {
         out += text[at];
         continue;
@@ -171,21 +174,29 @@ class Reader {
     for (expect('{'); !take('}');) {
       const size_t from = at;
       const auto put = [&](auto& entries, auto key, Value v) {
-        if (!entries.try_emplace(key, std::move(v)).second) at = from, fail("the same key again");
+        if (!entries.try_emplace(key, std::move(v)).second) {
+          at = from;
+          fail("the same key again");
+        }
       };
       if (take('[')) {
         const Value key = value(depth);
-        expect(']'), expect('=');
-        if (key.isText())
+        expect(']');
+        expect('=');
+        if (key.isText()) {
           put(e.named, key.text(), value(depth));
-        else if (key.isNumber())
+        } else if (key.isNumber()) {
           put(numbered, key.number(), value(depth));
-        else
-          at = from, fail("a key is a number or a text");
-      } else if (const auto name = word(); !name.empty() && take('='))
+        } else {
+          at = from;
+          fail("a key is a number or a text");
+        }
+      } else if (const auto name = word(); !name.empty() && take('=')) {
         put(e.named, name, value(depth));
-      else
-        at = from, put(numbered, next++, value(depth));
+      } else {
+        at = from;
+        put(numbered, next++, value(depth));
+      }
       if (!take(',') && !take(';') && (skipSpace(), at == text.size() || text[at] != '}')) fail("a comma or } is missing");
     }
     for (auto n = numbered.find(1); n != numbered.end() && n->first == i64(e.list.size()) + 1; n = numbered.erase(n))

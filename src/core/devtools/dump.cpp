@@ -5,8 +5,14 @@
 namespace {
 class Dump {
  public:
-  void open(std::string_view label) { line(text("%s = {", label)), indent += "    "; }
-  void close() { indent.resize(indent.size() - 4), line("}"); }
+  void open(std::string_view label) {
+    line(text("%s = {", label));
+    indent += "    ";
+  }
+  void close() {
+    indent.resize(indent.size() - 4);
+    line("}");
+  }
   void value(std::string_view label, size_t width, std::string_view value) {
     line(text("%s%s = %s", label, std::string(width - std::min(width, label.size()), ' '), value));
   }

@@ -22,10 +22,16 @@ static thread_local constinit i64 held = 0;
   allocated.fetch_add(1, std::memory_order_relaxed);
   if (recording) [[unlikely]]
     recording->note(size);
-  if (void* p = std::malloc(size)) return held += i64(malloc_usable_size(p)), p;
+  if (void* p = std::malloc(size)) {
+    held += i64(malloc_usable_size(p));
+    return p;
+  }
   throw std::bad_alloc();
 }
-[[gnu::noinline]] void operator delete(void* p) noexcept { held -= i64(malloc_usable_size(p)), std::free(p); }
+[[gnu::noinline]] void operator delete(void* p) noexcept {
+  held -= i64(malloc_usable_size(p));
+  std::free(p);
+}
 [[gnu::noinline]] void operator delete(void* p, size_t) noexcept { operator delete(p); }
 #endif
 

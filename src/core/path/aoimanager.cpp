@@ -9,12 +9,16 @@ static const Service<AoiManager> service{Life::Game, 60};
 
 void AoiManager::initiailze(int gridCol, int gridRow, double w, double h) {
   if (gridCol < 1 || gridRow < 1 || !(w > 0) || !(h > 0)) throw Error(text("a grid of %s x %s cells on %s x %s", gridCol, gridRow, w, h));
-  columns = gridCol, rows = gridRow, width = w, height = h;
+  columns = gridCol;
+  rows = gridRow;
+  width = w;
+  height = h;
   clear();
 }
 void AoiManager::finailize() { initiailze(1, 1, 1, 1); }
 void AoiManager::clear() {
-  objects.clear(), watchers.clear();
+  objects.clear();
+  watchers.clear();
   cells.assign(size_t(columns) * size_t(rows), {});
 }
 
@@ -131,7 +135,10 @@ namespace {
 /// Places as seen from a point that looks along a vector: how far ahead, how far aside.
 struct Ahead {
   Ahead(double x, double y, double dx, double dy) : x(x), y(y), length(std::hypot(dx, dy)) {
-    if (length > 0) ux = dx / length, uy = dy / length;
+    if (length > 0) {
+      ux = dx / length;
+      uy = dy / length;
+    }
   }
   MapPoint of(MapPoint p) const { return {(p.x - x) * ux + (p.y - y) * uy, std::abs((p.y - y) * ux - (p.x - x) * uy)}; }
   double x, y, length, ux = 1, uy = 0;
@@ -160,7 +167,10 @@ i64 AoiManager::queryNearestObject(double x, double y, double range, i64 mask) c
   i64 nearest = 0;
   eachIn(around(x, y, range), mask, [&](i64 id, const Object& o) {
     const double distance = std::hypot(o.at.x - x, o.at.y - y);
-    if (distance < range || (distance == range && !nearest)) nearest = id, range = distance;
+    if (distance < range || (distance == range && !nearest)) {
+      nearest = id;
+      range = distance;
+    }
   });
   return nearest;
 }

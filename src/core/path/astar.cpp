@@ -9,7 +9,8 @@ static const Service<AStar> service{Life::Game, 12};
 constexpr int Straight = 70, Diagonal = 99;  // a step's length
 
 static int lengthOf(int dx, int dy) {
-  dx = std::abs(dx), dy = std::abs(dy);
+  dx = std::abs(dx);
+  dy = std::abs(dy);
   return Straight * std::max(dx, dy) + (Diagonal - Straight) * std::min(dx, dy);
 }
 static int sign(int n) { return (n > 0) - (n < 0); }
@@ -45,7 +46,8 @@ void AStar::goStraight(Cell from, int dx, int dy, int cost, int parent) {
 void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
   const int parent = indexOf(from);
   for (Cell c = from; map->rows.isFree(c.y, c.x + dx) && map->rows.isFree(c.y + dy, c.x) && map->rows.isFree(c.y + dy, c.x + dx);) {
-    c = {c.x + dx, c.y + dy}, cost += Diagonal;
+    c = {c.x + dx, c.y + dy};
+    cost += Diagonal;
     if (isGoal(c)) return reach(c, cost, parent);
     goStraight(c, dx, 0, cost, parent);
     goStraight(c, 0, dy, cost, parent);
@@ -57,7 +59,10 @@ void AStar::expand(Cell c) {
   const auto [stamp, cost, from] = nodes[size_t(indexOf(c))];
   const auto go = [&](int dx, int dy) {
     const bool isStraight = !dx || !dy;
-    isStraight ? goStraight(c, dx, dy, cost, indexOf(c)) : goDiagonally(c, dx, dy, cost);
+    if (isStraight)
+      goStraight(c, dx, dy, cost, indexOf(c));
+    else
+      goDiagonally(c, dx, dy, cost);
   };
   if (from < 0) {
     for (int dx : {-1, 0, 1})
@@ -118,7 +123,8 @@ void AStar::collect(int last, bool isOptimize) {
   std::ranges::reverse(path);
 }
 std::span<const MapCell> AStar::pathFind(const MapConfigData& data, MapCell start, MapCell target, i64 range, bool isOptimize) {
-  map = &data, width = int(data.mapWidth);
+  map = &data;
+  width = int(data.mapWidth);
   const auto reachable = [&] {
     const int group = data.getGridGroup(start);
     for (int y = goalY.low; y <= goalY.high; ++y)

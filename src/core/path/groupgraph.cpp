@@ -55,7 +55,11 @@ std::span<const int> GroupGraph::search(int targetGroup) {
   return road;
 }
 void GroupGraph::begin(int startGroup) {
-  for (auto& g : groups) g.distance = 0, g.label = 0, g.from = 0;
+  for (auto& g : groups) {
+    g.distance = 0;
+    g.label = 0;
+    g.from = 0;
+  }
   groups[size_t(startGroup)].label = 1;
   open.clear();
 }

@@ -19,7 +19,10 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
     if (i64(row.size()) != mapWidth) throw Error(text("row %s has %s cells, not %s", y + 1, row.size(), mapWidth));
     *letters += row;
     for (int x = 0; x < int(mapWidth); ++x)
-      if (isWalkable(Cover(row[size_t(x)]))) rows.setFree(y, x), columns.setFree(x, y);
+      if (isWalkable(Cover(row[size_t(x)]))) {
+        rows.setFree(y, x);
+        columns.setFree(x, y);
+      }
   }
   findGroups();
   findJumps();

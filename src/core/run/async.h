@@ -31,7 +31,10 @@ class Async {
     };
     explicit Task(std::coroutine_handle<promise_type> h) : handle(h) {}
     Task(Task&& o) noexcept : handle(std::exchange(o.handle, {})) {}
-    Task& operator=(Task&& o) noexcept { return std::swap(handle, o.handle), *this; }
+    Task& operator=(Task&& o) noexcept {
+      std::swap(handle, o.handle);
+      return *this;
+    }
     ~Task() {
       if (handle) handle.destroy();
     }

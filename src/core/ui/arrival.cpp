@@ -43,7 +43,9 @@ class Arrival {
     curtain.background = rgb(0x0c1418);
     curtain.opacity = 0;
     curtain.runAction(Action::sequence({Action::fadeIn(falling), Action::call([&curtain] {
-                                          the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
+                                          the<Sprites>().forget();
+                                          the<Tiles>().forget();
+                                          the<Fonts>().forget();
                                           the<Screen>().reloadPictures();
                                           raise(curtain);
                                         })}));

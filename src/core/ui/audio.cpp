@@ -170,8 +170,14 @@ void Audio::endVoice() {
 
 void Audio::updateSet() {
   const auto now = settings().value_or(SoundSettings{});
-  now.music&& mapMusic ? resumeMusic() : pauseMusic();
-  now.effects ? native().resumeAllEffectsInChannel(effects) : native().pauseAllEffectsInChannel(effects);
+  if (now.music && mapMusic)
+    resumeMusic();
+  else
+    pauseMusic();
+  if (now.effects)
+    native().resumeAllEffectsInChannel(effects);
+  else
+    native().pauseAllEffectsInChannel(effects);
   native().setBackgroundMusicVolume(now.musicVolume);
   native().setChannelVolume(effects, now.effectsVolume);
 }

@@ -46,10 +46,12 @@ void BulletScreen::remove() {
 
 Widget& BulletScreen::newBullet(const std::string& text) {
   std::unique_ptr<Widget> bullet;
-  if (idle.empty())
+  if (idle.empty()) {
     bullet = loadLayout("bulletLayer")->child("defaultBulletBase").clone();
-  else
-    bullet = std::move(idle.back()), idle.pop_back();
+  } else {
+    bullet = std::move(idle.back());
+    idle.pop_back();
+  }
   bullet->setText(text);
   const auto& block = bullet->getTextBlock();
   bullet->setSize(block.width, block.height);

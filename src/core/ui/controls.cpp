@@ -18,7 +18,8 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   };
 }
 void Stepper::show(i64 wanted, i64 from, i64 to) {
-  least = from, most = std::max(from, to);
+  least = from;
+  most = std::max(from, to);
   set(wanted);
 }
 void Stepper::set(i64 wanted) {
@@ -61,8 +62,12 @@ void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void
   auto show = [&list, back, next, atEnds, turned = std::move(turned), told = i64(0)]() mutable {
     const i64 pages = std::max<i64>(1, std::lround(list->scrolling->content / list->getRoom()));
     const i64 page = std::min(list->getPageIndex() + 1, pages);
-    for (auto [button, leads] : {std::pair(back, page > 1), {next, page < pages}})
-      atEnds == AtEnds::Hide ? button->setVisible(leads) : button->setEnabled(leads);
+    for (auto [button, leads] : {std::pair(back, page > 1), {next, page < pages}}) {
+      if (atEnds == AtEnds::Hide)
+        button->setVisible(leads);
+      else
+        button->setEnabled(leads);
+    }
     if (turned && std::exchange(told, page) != page) turned(page, pages);
   };
   for (auto [button, by] : {std::pair(back, -1), {next, 1}}) button->clicked = [&list, by] { list->showPage(list->getPageIndex() + by); };

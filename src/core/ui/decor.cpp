@@ -8,7 +8,8 @@ double shareOfSections(std::span<const Section> sections, double value) {
   double share = 0, begin = 0;
   for (auto& s : sections) {
     if (value < s.end) return share + std::max(0.0, value - begin) / (s.end - begin) * s.share;
-    share += s.share, begin = s.end;
+    share += s.share;
+    begin = s.end;
   }
   return 1;
 }

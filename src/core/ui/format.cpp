@@ -123,10 +123,14 @@ class Countdown {
   explicit Countdown(Widget& label) : label(label) {}
   void start(double given, SecondsText text, std::function<void()> atEnd) {
     constexpr double moments = 100000;  // smaller numbers are seconds from now, greater ones a moment
-    format = std::move(text), onEnd = std::move(atEnd);
+    format = std::move(text);
+    onEnd = std::move(atEnd);
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
-    if (left <= 0) return write(), finish();  // only over its own last text: what others have written since is newer
+    if (left <= 0) {  // only over its own last text: what others have written since is newer
+      write();
+      return finish();
+    }
     written = *label.text;
     write();
     timer = Timer(1, [this] { tick(); });

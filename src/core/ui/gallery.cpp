@@ -39,7 +39,10 @@ Rect placeOf(Widget& w) {
   if (w.kind != K::Label) return {w.x, w.y, w.width, w.height};
   const auto& block = w.getTextBlock();
   float left = block.width, right = 0;
-  for (auto& run : block.runs) left = std::min(left, run.x), right = std::max(right, run.x + run.width);
+  for (auto& run : block.runs) {
+    left = std::min(left, run.x);
+    right = std::max(right, run.x + run.width);
+  }
   const float top = w.style->middle ? (w.height - block.height) / 2 : 0;
   return {w.x + left, w.y + top, std::max(0.f, right - left), block.height};
 }

@@ -15,10 +15,12 @@ struct Home {
 };
 Home& homeOf(Widget& node) {
   auto& home = node.own<Home>();
-  if (node.isActing() || home.shaking)
+  if (node.isActing() || home.shaking) {
     home.back();
-  else
-    home.x = node.x, home.y = node.y;
+  } else {
+    home.x = node.x;
+    home.y = node.y;
+  }
   node.stopAllActions();
   home.shaking.stop();
   return home;

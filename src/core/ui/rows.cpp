@@ -17,7 +17,8 @@ void RowsBase::attach(Widget& w) {
 
 void RowsBase::measure() {
   const float gap = float(list->gap);
-  wide = sample->width + gap, high = sample->height + gap;
+  wide = sample->width + gap;
+  high = sample->height + gap;
   if (wide <= 0 || high <= 0) throw Error(text("%s: the row of %s has no size", list->layout, list->name));
   perLine = size_t(std::max(1, list->columns));
   perPage = 0;
@@ -42,11 +43,13 @@ Rect RowsBase::placeOf(size_t i) const {
   Rect r{0, 0, sample->width, sample->height};
   if (perPage) {  // pages side by side or below each other, each filled line by line
     const size_t page = i / perPage, cell = i % perPage;
-    r.x = float(cell % perLine) * wide, r.y = float(cell / perLine) * high;
+    r.x = float(cell % perLine) * wide;
+    r.y = float(cell / perLine) * high;
     (s.across ? r.x : r.y) += float(page) * list->getRoom();
   } else {
     const float along = float(i / perLine), beside = float(i % perLine);
-    r.x = (s.across ? along : beside) * wide, r.y = (s.across ? beside : along) * high;
+    r.x = (s.across ? along : beside) * wide;
+    r.y = (s.across ? beside : along) * high;
     const size_t inLine = s.across ? (count + perLine - 1) / perLine : std::min(perLine, count - i / perLine * perLine);
     const float spare = list->width + float(list->gap) - float(inLine) * wide;
     if (list->style->align == Align::Center) r.x += std::max(0.f, spare / 2);

@@ -13,7 +13,8 @@ void updataXingXing(W row, const StarRow& s) {
     row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
   auto& last = row->own<LastLit>();
   const i64 before = last.of == s.of ? last.stars.value_or(s.lit) : s.lit;
-  last.stars = s.lit, last.of = s.of;
+  last.stars = s.lit;
+  last.of = s.of;
   for (size_t i = 0; i < row->children.size(); ++i) {
     Widget& star = *row->children[i];
     const i64 n = i64(i) + 1;

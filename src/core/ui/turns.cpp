@@ -96,7 +96,10 @@ void Turns::makeRoom(const ViewRow& next) {
     the<ViewManager>().waiting.push_back(current);
     the<ViewManager>().close(current.row->name);
   };
-  popup ? fadeAway(popup->root(), close) : close();
+  if (popup)
+    fadeAway(popup->root(), close);
+  else
+    close();
 }
 void Turns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
@@ -113,7 +116,10 @@ void Turns::onClick(const Event::ClickWidget& e) {
   if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = popup->seen = 0;
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
-  if (auto& current = the<ViewManager>().current; &e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
+  if (auto& current = the<ViewManager>().current; &e.row == current.row) {
+    current = {};
+    tick = every(rhythm, [this] { look(); });
+  }
   untouched.erase(&e.row);
   arrange();
 }
@@ -141,7 +147,12 @@ void Turns::look() {
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
   const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");  // one that fades can be pressed
-  if (leaves) the<Screen>().getIdle() > rhythm ? giveWay(*popup) : popup->hide();
+  if (leaves) {
+    if (the<Screen>().getIdle() > rhythm)
+      giveWay(*popup);
+    else
+      popup->hide();
+  }
   if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());

@@ -209,11 +209,11 @@ template <class V, auto... which> struct View : ViewRow {
     if (name.empty()) name = reflect::typeName<V>();
     make = madeOf<V, which...>;
     static_assert(Updated<V>::isThere == Updated<V>::isCallable, "a view has one updateView, which is public");
-    if constexpr (!Updated<V>::isCallable)
+    if constexpr (!Updated<V>::isCallable) {
       fill = nullptr;
-    else if constexpr (std::is_invocable_v<decltype(&V::updateView), V&>)
+    } else if constexpr (std::is_invocable_v<decltype(&V::updateView), V&>) {
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
-    else {
+    } else {
       using How = typename reflect::Bound<&V::updateView>::Param;
       static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
       fill = [](BaseView& v, const void* how) {
@@ -221,10 +221,11 @@ template <class V, auto... which> struct View : ViewRow {
         reflect::Bound<&V::updateView>::call(static_cast<V*>(&v), how ? how : &defaults);
       };
       keep = [](const void* how) -> std::shared_ptr<const void> { return std::make_shared<How>(*static_cast<const How*>(how)); };
-      if constexpr (std::has_unique_object_representations_v<How>)
+      if constexpr (std::has_unique_object_representations_v<How>) {
         same = [](const void* how, const void* other) { return !std::memcmp(how, other, sizeof(How)); };
-      else if constexpr (std::equality_comparable<How>)
+      } else if constexpr (std::equality_comparable<How>) {
         same = [](const void* how, const void* other) { return *static_cast<const How*>(how) == *static_cast<const How*>(other); };
+      }
     }
     next = std::exchange(ViewRegistry::first, this);
   }

@@ -30,7 +30,10 @@ static void rememberWindow(Screen& screen) {
   screen.windowResized = [&canvas, width, height, full] {
     auto& keeps = the<UserDefaults>();
     keeps.setBool(full, canvas.isFullScreen());
-    if (const auto size = canvas.getWindowSize()) keeps.setInteger(width, size->first), keeps.setInteger(height, size->second);
+    if (const auto size = canvas.getWindowSize()) {
+      keeps.setInteger(width, size->first);
+      keeps.setInteger(height, size->second);
+    }
   };
 }
 static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
@@ -46,7 +49,10 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                         dispatch(Event::ClickedWidget{});
                                       };
                                       s.keyChanged = [](int key, bool down) {
-                                        down ? dispatch(Event::KeyPressed{key}) : dispatch(Event::KeyReleased{key});
+                                        if (down)
+                                          dispatch(Event::KeyPressed{key});
+                                        else
+                                          dispatch(Event::KeyReleased{key});
                                       };
                                       if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {

@@ -244,9 +244,9 @@ void DownloadExtLogic::onEnded(const Downloaded& file) {
   const auto at = inFlight.find(file.path);
   if (at == inFlight.end()) return;
   Job job = std::move(inFlight.extract(at).mapped());
-  if (file.ret)
+  if (file.ret) {
     succeeded(job);
-  else {
+  } else {
     log_info(file.error);
     failed(std::move(job));
   }

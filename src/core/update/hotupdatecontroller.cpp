@@ -80,7 +80,12 @@ void HotUpdateController::update_updateStart() {
 }
 
 void HotUpdateController::checkHotUpdate() {
-  the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDownload); });
+  the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) {
+    if (ready)
+      finishWebUpdate();
+    else
+      openRetryUI(AtDownload);
+  });
 }
 void HotUpdateController::finishWebUpdate() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE_URL);

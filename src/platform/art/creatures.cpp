@@ -129,7 +129,8 @@ static float shellSeam(float ahead, float left) {
   for (int row = -1; row <= 1; ++row)
     for (int n = 0; n < 5; ++n) {
       const float far = length(ahead + 0.88f - 0.44f * float(n) - (row ? 0.22f : 0), left - 0.62f * float(row));
-      next = std::min(next, std::max(far, nearest)), nearest = std::min(nearest, far);
+      next = std::min(next, std::max(far, nearest));
+      nearest = std::min(nearest, far);
     }
   return clamp01(1 - 7 * (next - nearest)) + 0.6f * nearest;
 }
@@ -449,7 +450,8 @@ void flag(Sculpture& on, const Beast& b) {
       on.limb({{wave + ahead, left, from + sag, 0.018f}, {wave + ahead, left, to + sag, 0.018f}}, colour);
     };
     thread(low, top, 0, s.coat);
-    thread(low, low + 0.03f, 0.01f, s.mane), thread(top - 0.03f, top, 0.01f, s.mane);
+    thread(low, low + 0.03f, 0.01f, s.mane);
+    thread(top - 0.03f, top, 0.01f, s.mane);
     const float off = (share - 0.5f) * wide, round = 0.12f * 0.12f - off * off, middle = (low + top) / 2;
     if (round > 0) thread(middle - std::sqrt(round), middle + std::sqrt(round), 0.012f, s.mane);
   }

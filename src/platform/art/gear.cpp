@@ -101,7 +101,8 @@ void cuirass(Layers& on, const Look& look) {
   on.plain(std::abs(oval(side, {.6f, -.46f}, .22f, .24f)) - .02f, trimOf(look));
   on.put(disc(p, {0, -.2f}, .23f), rounded(metal.mix(ivory, .3), (p.y + .2f) * 4, cold));
   on.plain(std::abs(disc(p, {0, -.2f}, .21f)) - .025f, trimOf(look));
-  on.put(block(p, {0, .2f}, .42f, .075f, .03f), lacquerOf(look)), on.put(block(p, {0, .2f}, .12f, .11f, .04f), trimOf(look));
+  on.put(block(p, {0, .2f}, .42f, .075f, .03f), lacquerOf(look));
+  on.put(block(p, {0, .2f}, .12f, .11f, .04f), trimOf(look));
   stone(on, {0, .2f}, .06f, look);
 }
 void robe(Layers& on, const Look& look) {
@@ -113,10 +114,11 @@ void robe(Layers& on, const Look& look) {
   on.put(polygon(side, sleeve) - .02f, cloth.mix(dark, .16 + .12 * std::sin(p.y * 12 + side.x * 9)));
   on.plain(limb(side, {.92f, .12f}, {.7f, .38f}, .045f), trimOf(look));
   on.put(polygon(side, body) - .02f, cloth.mix(dark, .14 + .14 * std::sin(p.x * 17)));
-  on.put(path(p, {{-.2f, -.8f}, {.06f, -.2f}, {.06f, .1f}}) - .055f, ivory),
-      on.put(path(p, {{.22f, -.8f}, {-.1f, -.16f}}) - .055f, trimOf(look));
+  on.put(path(p, {{-.2f, -.8f}, {.06f, -.2f}, {.06f, .1f}}) - .055f, ivory);
+  on.put(path(p, {{.22f, -.8f}, {-.1f, -.16f}}) - .055f, trimOf(look));
   on.plain(limb(side, {0, .88f}, {.56f, .86f}, .04f), trimOf(look));
-  on.put(block(p, {0, .06f}, .4f, .085f, .03f), lacquerOf(look)), on.put(limb(p, {.06f, .12f}, {.1f, .6f}, .04f), trimOf(look));
+  on.put(block(p, {0, .06f}, .4f, .085f, .03f), lacquerOf(look));
+  on.put(limb(p, {.06f, .12f}, {.1f, .6f}, .04f), trimOf(look));
   stone(on, {0, .06f}, .06f, look);
 }
 void helmet(Layers& on, const Look& look) {
@@ -152,8 +154,8 @@ void belt(Layers& on, const Look& look) {
   on.put(std::abs(loop) - .07f, look.colour.mix(dark, .5));
   on.put(std::max(std::abs(oval(p, {0, .04f}, .86f, .46f)) - .13f, .1f - p.y), rounded(look.colour.mix(leather, .3), (p.y - .44f) * 4));
   for (const float x : {-.56f, .56f}) on.put(block(p, {x, .38f}, .085f, .12f, .03f), trimOf(look));
-  on.put(block(p, {0, .5f}, .26f, .22f, .06f), rounded(trimOf(look), (p.y - .5f) * 4)),
-      on.put(block(p, {0, .5f}, .15f, .11f, .03f), look.colour.mix(dark, .4));
+  on.put(block(p, {0, .5f}, .26f, .22f, .06f), rounded(trimOf(look), (p.y - .5f) * 4));
+  on.put(block(p, {0, .5f}, .15f, .11f, .03f), look.colour.mix(dark, .4));
   stone(on, {0, .5f}, .08f, look);
 }
 void necklace(Layers& on, const Look& look) {

@@ -239,15 +239,16 @@ struct Planting {
     if (g.at(x, y) == Cover::Wall) return rubble(x, y, dice);
     if (g.at(x, y) == Cover::Bridge) return post(x, y, dice);
     if (const auto patch = patchAt(g, x, y)) {
-      if (y == patch->bottom && x == (patch->left + patch->right) / 2) return inside(*patch, dice, other);
-    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3))
+      if (y == patch->bottom && x == (patch->left + patch->right) / 2) { return inside(*patch, dice, other); }
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3)) {
       return {{look.tall, footX, footY, width * (1.3f + 0.6f * other), dice}};
-    else if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1))
+    } else if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1)) {
       return {{look.tall, footX, footY, width * 1.3f, dice}};
-    else if (isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
+    } else if (isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1)) {
       return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
-    else if (dice > 1 - small && g.at(x, y) == Cover::Open && g.at(x, y + 1) == Cover::Open)
+    } else if (dice > 1 - small && g.at(x, y) == Cover::Open && g.at(x, y + 1) == Cover::Open) {
       return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
+    }
     return {};
   }
 };
@@ -256,7 +257,10 @@ std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
   std::vector<std::uint8_t> taken;
   taken.reserve(size_t(on->w * on->h));
   for (int y = 0; y < on->h; ++y)
-    for (std::uint32_t& pixel : std::span(row(on, y), size_t(on->w))) taken.push_back(std::uint8_t(pixel >> 24)), pixel &= 0xffffff;
+    for (std::uint32_t& pixel : std::span(row(on, y), size_t(on->w))) {
+      taken.push_back(std::uint8_t(pixel >> 24));
+      pixel &= 0xffffff;
+    }
   return taken;
 }
 void addGrowths(SDL_Surface* on, const Ground& g) {
@@ -296,7 +300,9 @@ struct Stone {
   Stone(float x, float y, float wide, float tall) {
     const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
     const float u = (across - column) * wide, v = y - line * tall;
-    toMiddle = {wide / 2 - u, tall / 2 - v}, edge = std::min({u, wide - u, v, tall - v}), tone = hash(int(column), int(line));
+    toMiddle = {wide / 2 - u, tall / 2 - v};
+    edge = std::min({u, wide - u, v, tall - v});
+    tone = hash(int(column), int(line));
   }
   Point toMiddle;
   float edge, tone;  // edge: how far it is to a joint; tone: how light the stone is, from 0 to 1
@@ -344,7 +350,10 @@ class Land {
   struct Field {  // how much each cell has of something, up to 1
     std::vector<float> cells;
     bool any = false;
-    void add(float much) { cells.push_back(much), any |= much > 0; }
+    void add(float much) {
+      cells.push_back(much);
+      any |= much > 0;
+    }
   };
   auto of(const Field& field) const {
     return [this, &field](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
@@ -432,10 +441,12 @@ class Land {
     for (int j = int(std::floor(y)) - 1, last = j + 2; j <= last; ++j)
       for (int i = int(std::floor(x)) - 1, end = i + 2; i <= end; ++i) {
         const float far = length(x - float(i) - hash(i, j), y - float(j) - hash(j + 7, i));
-        if (far < nearest)
-          second = std::exchange(nearest, far), tone = hash(i + 3, j + 5);
-        else
+        if (far < nearest) {
+          second = std::exchange(nearest, far);
+          tone = hash(i + 3, j + 5);
+        } else {
           second = std::min(second, far);
+        }
       }
     const float crack = clamp01((second - nearest) / 0.12f), light = y - std::floor(y);
     return Ink(colours.stone)
@@ -536,7 +547,8 @@ std::vector<Tall> findTall(const Ground& g) {
       const auto thing = planting.at(x, y);
       if (!thing || !isTall(thing->what)) continue;
       GroundArea at = (g.pictures ? g.pictures->placeOf(*thing) : std::nullopt).value_or(placeOf(*thing));
-      at.x += float(g.left * g.cellWidth), at.y += float(g.top * g.cellHeight);
+      at.x += float(g.left * g.cellWidth);
+      at.y += float(g.top * g.cellHeight);
       all.push_back({thing->what, {x, y}, at});
     }
   return all;

@@ -45,7 +45,8 @@ Hair findHair(const SDL_Surface& head, int from) {
   for (int y = top; y < top + deep; ++y)
     for (int x = 0; x < head.w; ++x)
       if (isSolid(x, y)) {
-        across += x, ++count;
+        across += x;
+        ++count;
         const Colour c = rgb(row(&head, y)[x] & 0xffffff);
         if (c.r + c.g + c.b < darkest.r + darkest.g + darkest.b) darkest = c;
       }
@@ -63,7 +64,10 @@ SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
   for (int y = 0; y < std::min(s->h, top + int(unit)); ++y)
     for (int x = std::max(0, middle - reach); x < std::min(s->w, middle + reach); ++x) {
       Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + sunk)) / unit}, unit);
-      woman ? pins(on, colour) : crown(on, colour);
+      if (woman)
+        pins(on, colour);
+      else
+        crown(on, colour);
       if (on.ink.a <= 0) continue;
       std::uint32_t& to = row(s, y)[x];
       to = pixel(Ink(rgb(to & 0xffffff).with(double(to >> 24) / 255)).under(on.ink), x, y);

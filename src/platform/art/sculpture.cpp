@@ -7,7 +7,8 @@ struct Seen {
   float depth = -beyondAll, x = 0, y = 0, z = 0;  // x, y, z: where its surface faces
   Seen() = default;
   Seen(const Ball& b, int column, int row) : ball(&b), x((float(column) + 0.5f - b.x) / b.far), y((float(row) + 0.5f - b.y) / b.far) {
-    z = std::sqrt(std::max(0.f, 1 - x * x - y * y)), depth = b.depth + b.thick * z;
+    z = std::sqrt(std::max(0.f, 1 - x * x - y * y));
+    depth = b.depth + b.thick * z;
   }
   bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
 };
@@ -39,11 +40,15 @@ class Surface {
     int right = 0, bottom = 0;
     for (auto& b : balls) {
       const float reach = b.far + (usualHair + hairDiffers) * b.fur * half + 1;
-      left = std::min(left, int(b.x - reach)), right = std::max(right, int(b.x + reach) + 1);
-      top = std::min(top, int(b.y - reach)), bottom = std::max(bottom, int(b.y + reach) + 1);
+      left = std::min(left, int(b.x - reach));
+      right = std::max(right, int(b.x + reach) + 1);
+      top = std::min(top, int(b.y - reach));
+      bottom = std::max(bottom, int(b.y + reach) + 1);
     }
-    left = std::max(0, left), width = std::max(0, std::min(side, right) - left);
-    top = std::max(0, top), height = std::max(0, std::min(side, bottom) - top);
+    left = std::max(0, left);
+    width = std::max(0, std::min(side, right) - left);
+    top = std::max(0, top);
+    height = std::max(0, std::min(side, bottom) - top);
     seen.resize(size_t(width) * size_t(height));
     std::vector<float> depths(seen.size(), -beyondAll);
     std::vector<int> nearest(seen.size(), -1);
@@ -92,9 +97,15 @@ Ink Surface::lit(int x, int y) const {
     for (int column = x - around; column <= x + around; column += stride) {
       if (!has(column, row)) continue;
       const Seen& other = seen[placeOf(column, row)];
-      if (std::abs(other.depth - here.depth) < sameBody) nx += other.x, ny += other.y, nz += other.z;
+      if (std::abs(other.depth - here.depth) < sameBody) {
+        nx += other.x;
+        ny += other.y;
+        nz += other.z;
+      }
     }
-  nx += here.x, ny += here.y, nz += here.z;
+  nx += here.x;
+  ny += here.y;
+  nz += here.z;
   const float facing = (-0.52f * nx - 0.68f * ny + 0.52f * nz) / std::max(0.01f, length(nx, length(ny, nz)));
   const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
   const Ink& ink = here.ball->ink;
@@ -115,7 +126,8 @@ void Surface::comb(bool near, float backX, float backY) {
       const float astray = 0.35f * chance(seed * 5 + 2);
       float dx = backX + 0.9f * root.x + astray, dy = backY + 0.7f * root.y;
       const float size = root.ball->fur * half * (usualHair + hairDiffers * luck), steep = std::max(0.05f, length(dx, dy));
-      dx /= steep, dy /= steep;
+      dx /= steep;
+      dy /= steep;
       const Ink hair = skin[placeOf(x, y)];
       const float tone = 1 + 0.3f * chance(seed * 7 + 5);
       for (int k = 0; k <= int(size); ++k) {

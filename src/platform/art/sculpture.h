@@ -49,7 +49,8 @@ class Sculpture {
   bool scaly = false;
   Sculpture(int side, float turn, float ground) : side(side * fine), ground(ground), shaded(size_t(this->side) * size_t(this->side)) {
     const float angle = turn * pi / 4;
-    cosine = std::cos(angle), sine = std::sin(angle);
+    cosine = std::cos(angle);
+    sine = std::sin(angle);
   }
   /// Lays all that is built from now on onto its side, with its feet towards us. `share` is 0 while it stands and 1 when it lies; it turns
   /// around a point at that height.

@@ -111,14 +111,19 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
   Sculpture on(side, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
   if (build.rolls) on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
-  on.fur = build.fur, on.scaly = build.scaly;
+  on.fur = build.fur;
+  on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen, pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
   beast.back += beast.sway;
-  if (build.gait.legs) legs(on, beast, build.gait), trunk(on, s, beast.back);
+  if (build.gait.legs) {
+    legs(on, beast, build.gait);
+    trunk(on, s, beast.back);
+  }
   for (const auto part : {build.head, build.tail, build.more})
     if (part) part(on, beast);
-  on.fur = 0, on.scaly = false;
+  on.fur = 0;
+  on.scaly = false;
   if (s.saddled) tack(on, s, beast.back);
   return on.painted(pose.near);
 }

@@ -154,7 +154,10 @@ void feather(Layers& on, const Look& look) {
   const float barbs = .02f * std::sin((along * 1.2f - std::abs(q.x)) * 34);
   on.put(std::max((std::abs(q.x) - wide - barbs) * .8f, std::max(along - .8f, -.88f - along)), light.mix(deep, clamp01(.5f - along * .7f)));
   on.put(limb(q, {0, .98f}, {0, -.8f}, .03f), ivory);
-  if (look.which == 2) on.put(oval(q, {0, .0f}, .2f, .26f), ruby), on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
+  if (look.which == 2) {
+    on.put(oval(q, {0, .0f}, .2f, .26f), ruby);
+    on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
+  }
 }
 void snake(Layers& on, const Look& look) {
   const Point p = on.p;
@@ -168,7 +171,8 @@ void snake(Layers& on, const Look& look) {
   on.plain(path(p, {{-.12f, -.1f}, {-.18f, -.38f}, {-.04f, -.56f}}) - .045f, look.colour.mix(ivory, .6));
   on.put(limb(p, {.24f, -.64f}, {.46f, -.56f}, .014f), ruby);
   on.put(std::min(oval(p, {.02f, -.72f}, .26f, .18f), oval(p, {.18f, -.68f}, .2f, .12f)), look.colour.mix(dark, .25));
-  on.put(disc(p, {.08f, -.78f}, .05f), brass), on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
+  on.put(disc(p, {.08f, -.78f}, .05f), brass);
+  on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
 }
 /// The medals of an arena's segments, from bronze, silver and gold to platinum, diamond and king. Each has one more pair of feathers than
 /// the one before, and the last a crown.
@@ -194,7 +198,10 @@ void medal(Layers& on, const Look& look) {
   on.put(gem, at >= 3 ? metal : stones[at].mix(metal, .4));
   on.plain((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, ivory);
   static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
-  if (at == 5) on.put(polygon(side, crown) - .02f, brass), on.put(disc(p, {0, -.66f}, .06f), ruby);
+  if (at == 5) {
+    on.put(polygon(side, crown) - .02f, brass);
+    on.put(disc(p, {0, -.66f}, .06f), ruby);
+  }
 }
 /// Medals for the first three places, with their number.
 void place(Layers& on, const Look& look) {

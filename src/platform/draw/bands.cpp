@@ -11,7 +11,9 @@ Bands::~Bands() {
 void Bands::draw(int bands, const Draw& each) {
   while (threads.size() < helpers) threads.emplace_back([this] { loop(); });
   std::unique_lock lock(mutex);
-  band = &each, begun = 0, open = count = bands;
+  band = &each;
+  begun = 0;
+  open = count = bands;
   wake.post(threads.size());
   while (begun < count) drawNext(lock);
   lock.unlock();

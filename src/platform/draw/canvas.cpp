@@ -110,7 +110,8 @@ void Canvas::setScale(float to) {
   closePicture();
   scale = to;
   // Rounded up, so that nothing is cut off.
-  width = int(std::ceil(float(designWidth) * scale)), height = int(std::ceil(float(designHeight) * scale));
+  width = int(std::ceil(float(designWidth) * scale));
+  height = int(std::ceil(float(designHeight) * scale));
   openPicture();
 }
 /// The scale grows in steps, so that neighbours meet on whole pixels.
@@ -137,7 +138,8 @@ void Canvas::setWindowSize(int w, int h) {
 }
 void Canvas::showWindow() {
   if (window) SDL_ShowWindow(window);
-  begin({0, 0, 0, 255}), end();
+  begin({0, 0, 0, 255});
+  end();
 }
 static SDL_Rect displayRoom() {
   SDL_Rect room{};
@@ -162,16 +164,19 @@ void Canvas::switchFullScreen() {
 }
 /// The window's size in pixels. The renderer isn't asked for it: it would tell the size of what it draws into at the moment.
 void Canvas::sizeOfWindow(int& w, int& h) const {
-  if (renderer)
+  if (renderer) {
     SDL_GetWindowSizeInPixels(window, &w, &h);
-  else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window))
-    w = shown->w, h = shown->h;
+  } else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window)) {
+    w = shown->w;
+    h = shown->h;
+  }
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
   for (auto& t : unused) drop(t);
   drop(std::exchange(still, {}));
-  textures.clear(), unused.clear();
+  textures.clear();
+  unused.clear();
   before.clear();
 }
 void Canvas::forgetUnseen() {
@@ -222,7 +227,10 @@ static Rect partSeen(const SDL_Surface& s) {
     if (first == s.w) continue;
     int end = s.w;
     while (!isSeen(line[end - 1])) --end;
-    left = std::min(left, first), right = std::max(right, end), top = std::min(top, y), bottom = y + 1;
+    left = std::min(left, first);
+    right = std::max(right, end);
+    top = std::min(top, y);
+    bottom = y + 1;
   }
   return right ? Rect{float(left), float(top), float(right - left), float(bottom - top)} : Rect{0, 0, 1, 1};
 }
@@ -232,7 +240,9 @@ static void cutTo(SDL_Surface& s, const Rect& part) {
   if (width == s.w && height == s.h) return;
   auto* const first = static_cast<std::uint32_t*>(s.pixels);
   for (int row = 0; row < height; ++row) std::copy_n(shapes::row(&s, y + row) + x, width, first + row * width);
-  s.w = width, s.h = height, s.pitch = 4 * width;
+  s.w = width;
+  s.h = height;
+  s.pitch = 4 * width;
   s.pixels = SDL_SIMDRealloc(s.pixels, size_t(s.pitch) * size_t(height));
   SDL_SetClipRect(&s, nullptr);
 }
@@ -317,7 +327,8 @@ static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& lo
   if (look.rotation == 0) return part;
   const float angle = look.rotation * std::numbers::pi_v<float> / 180, cos = std::cos(angle), sin = std::sin(angle);
   const float x = part.x + part.width / 2 - to.x - to.width / 2, y = part.y + part.height / 2 - to.y - to.height / 2;
-  part.x += cos * x - sin * y - x, part.y += sin * x + cos * y - y;  // the part turns around the middle of the whole picture
+  part.x += cos * x - sin * y - x;
+  part.y += sin * x + cos * y - y;  // the part turns around the middle of the whole picture
   return part;
 }
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
@@ -352,7 +363,8 @@ void Canvas::compare() {
   const auto same = [&](size_t i, size_t j) { return i < ends && j < ended && now[i] == before[j]; };
   for (size_t i = 0, j = 0; i < ends || j < ended;) {
     if (same(i, j)) {
-      ++i, ++j;
+      ++i;
+      ++j;
       continue;
     }
     size_t newer = i < ends, older = j < ended;
@@ -466,7 +478,10 @@ void Canvas::present() {
   send({&all, 1});
   if (isHeld) swapHeld();
 }
-void Canvas::swapHeld() { std::swap(memory, heldMemory), std::swap(target, heldTarget); }
+void Canvas::swapHeld() {
+  std::swap(memory, heldMemory);
+  std::swap(target, heldTarget);
+}
 void Canvas::hold(bool on) {
   held = on;
   if (on) return;

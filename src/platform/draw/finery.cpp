@@ -42,7 +42,8 @@ void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
       float dx = 0.8f * float(isSkinAt(n - thin) - isSkinAt(n + thin)) + 0.35f * chance(seed * 5 + 2),
             dy = 0.6f + 0.8f * float(isSkinAt(n - down) - isSkinAt(n + down));
       const float steep = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
-      dx /= steep, dy /= steep;
+      dx /= steep;
+      dy /= steep;
       for (int k = 0; k <= int(far); ++k) {
         const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
         if (column < 0 || line < 0 || column >= width || line >= height) break;
@@ -80,7 +81,8 @@ Point topOf(const Source& head) {
     for (int x = 0; x < head.width; ++x) {
       if (head.at(x, y).a < 0.7f) continue;
       if (top < 0) top = y;
-      across += x, ++count;
+      across += x;
+      ++count;
     }
   return {count ? float(across) / float(count) + 0.5f : float(head.width) / 2, float(std::max(0, top)) + sunk};
 }

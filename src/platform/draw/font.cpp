@@ -149,7 +149,10 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
 char32_t takeLetter(std::string_view& s) {
   const auto lead = std::uint8_t(s[0]);
   const size_t size = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 0;
-  const auto bad = [&] { return s.remove_prefix(1), U'?'; };
+  const auto bad = [&] {
+    s.remove_prefix(1);
+    return U'?';
+  };
   if (!size || size > s.size()) return bad();
   char32_t letter = size == 1 ? lead : lead & (0x7F >> size);
   for (size_t i = 1; i < size; ++i) {

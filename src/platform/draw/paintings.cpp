@@ -27,8 +27,12 @@ Part painted(const SDL_Surface& s) {
   int left = s.w, right = 0, top = s.h, bottom = 0;
   for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x)
-      if (row(&s, y)[x] >> 24 > 100)
-        left = std::min(left, x), right = std::max(right, x + 1), top = std::min(top, y), bottom = std::max(bottom, y + 1);
+      if (row(&s, y)[x] >> 24 > 100) {
+        left = std::min(left, x);
+        right = std::max(right, x + 1);
+        top = std::min(top, y);
+        bottom = std::max(bottom, y + 1);
+      }
   if (right <= left) return {0, 0, float(s.w), float(s.h)};
   return {float(left), float(top), float(right - left), float(bottom - top)};
 }
@@ -246,7 +250,10 @@ bool Paintings::isHere(const Painting& p) {
   const auto file = fileOf(p);
   if (missing.contains(file)) return false;
   if (icons && file == "icons.png") return true;
-  if (!std::filesystem::exists(folder / file)) return missing.insert(file), false;
+  if (!std::filesystem::exists(folder / file)) {
+    missing.insert(file);
+    return false;
+  }
   return !the<Pictures>().readAhead || !the<ResourceLoader>().isComing("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
 }
 bool Paintings::isAwaited(const Painting& p) {

@@ -32,7 +32,8 @@ IN_PLACE void divideBy255(Half& product) {
 }
 IN_PLACE void multiply(Wide& values, const Wide& by) {
   values = {values.even * by.even, values.odd * by.odd};
-  divideBy255(values.even), divideBy255(values.odd);
+  divideBy255(values.even);
+  divideBy255(values.odd);
 }
 /// Copies the alpha of each pixel to all four of its values.
 IN_PLACE void spreadAlpha(Half& alpha, const Wide& values) { alpha = Half(Pixels(values.odd) >> 16 | (Pixels(values.odd) & 0xffff0000)); }
@@ -40,7 +41,8 @@ IN_PLACE void spreadAlpha(Half& alpha, const Wide& values) { alpha = Half(Pixels
 IN_PLACE void blend(Wide& back, Wide& front, const Half& alpha) {
   front.odd |= Half(Pixels{} + 0xff0000);  // alpha is blended as if it were 255, so an opaque background stays opaque
   back = {front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
-  divideBy255(back.even), divideBy255(back.odd);
+  divideBy255(back.even);
+  divideBy255(back.odd);
 }
 IN_PLACE void glow(Wide& back, Wide& front, const Half& alpha) {
   multiply(front, {alpha, alpha});
@@ -52,8 +54,10 @@ template <Put put> IN_PLACE void putGroup(std::uint32_t* to, const std::uint32_t
   Pixels there, own;
   Wide front, back;
   Half alpha;
-  read(there, to), read(own, from);
-  widen(back, there), widen(front, own);
+  read(there, to);
+  read(own, from);
+  widen(back, there);
+  widen(front, own);
   if (tint) multiply(front, *tint);
   spreadAlpha(alpha, front);
   put(back, front, alpha);
@@ -63,7 +67,8 @@ template <Put put> IN_PLACE void putGroups(std::uint32_t* to, const std::uint32_
   for (; count >= together; count -= together, to += together, from += together) putGroup<put>(to, from, tint);
   if (!count) return;
   std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
-  std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
+  std::copy_n(from, count, lastFrom);
+  std::copy_n(to, count, lastTo);
   putGroup<put>(lastTo, lastFrom, tint);
   std::copy_n(lastTo, count, to);
 }
@@ -100,7 +105,10 @@ class Stretched {
     constexpr float radians = shapes::pi / 180;
     const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
     const float across = (look.flipped ? -one : one) * float(picture.w) / at.width, down = one * float(picture.h) / at.height;
-    rightX = cos * across, downX = sin * across, rightY = -sin * down, downY = cos * down;
+    rightX = cos * across;
+    downX = sin * across;
+    rightY = -sin * down;
+    downY = cos * down;
     // From the middle of its place to the middle of the screen's first pixel.
     const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
     firstX = x * rightX + y * downX + one * (float(picture.w) - 1) / 2;

@@ -38,7 +38,10 @@ std::string_view takeValue(std::string_view& s) {
 /// Reads what stands between "<" and ">"; nothing when it is none of the known tags.
 std::optional<Tag> readTag(std::string_view s) {
   Tag tag;
-  if (s.starts_with('/')) tag.closes = true, s.remove_prefix(1);
+  if (s.starts_with('/')) {
+    tag.closes = true;
+    s.remove_prefix(1);
+  }
   if (s.ends_with('/')) s.remove_suffix(1);
   skipBlanks(s);
   tag.name = takeUntil(s, blank);
@@ -132,7 +135,10 @@ class Layout {
     const auto align = t["align"];
     if (!align.empty()) look.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
     if (!t["underline"].empty()) look.underline = t["underline"] != "0" && t["underline"] != "false";
-    if (!t["touch"].empty()) look.touch = t["touch"] == "true" || t["touch"] == "1", look.value = t["value"];
+    if (!t["touch"].empty()) {
+      look.touch = t["touch"] == "true" || t["touch"] == "1";
+      look.value = t["value"];
+    }
     return look;
   }
   void line(std::string_view s) {

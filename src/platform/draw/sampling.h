@@ -9,7 +9,12 @@ using namespace shapes;
 struct Light {
   float r = 0, g = 0, b = 0, a = 0;
   Light operator*(float by) const { return {r * by, g * by, b * by, a * by}; }
-  void operator+=(const Light& o) { r += o.r, g += o.g, b += o.b, a += o.a; }
+  void operator+=(const Light& o) {
+    r += o.r;
+    g += o.g;
+    b += o.b;
+    a += o.a;
+  }
   Light under(const Light& front) const {
     const float rest = 1 - front.a;
     return {front.r + r * rest, front.g + g * rest, front.b + b * rest, front.a + a * rest};

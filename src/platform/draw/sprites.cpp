@@ -24,29 +24,30 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
   for (std::string line; std::getline(in, line);) {
     while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();
     const std::string value = line.substr(std::min(line.find('=') + 1, line.size()));
-    if (line.starts_with("INCLUDE "))
+    if (line.starts_with("INCLUDE ")) {
       parse(sheet, line.substr(8));
-    else if (line.starts_with("image="))
+    } else if (line.starts_with("image=")) {
       sheet.image = value;
-    else if (line.starts_with('['))
+    } else if (line.starts_with('[')) {
       motion = &sheet.motions[line.substr(1, line.size() - 2)];
-    else if (line.starts_with("render_size="))
+    } else if (line.starts_with("render_size=")) {
       std::sscanf(value.c_str(), "%d,%d", &strip.width, &strip.height);
-    else if (line.starts_with("render_offset="))
+    } else if (line.starts_with("render_offset=")) {
       std::sscanf(value.c_str(), "%d,%d", &strip.footX, &strip.footY);
-    else if (motion && strip.width && line.starts_with("frames="))
-      for (int n = std::clamp(std::atoi(value.c_str()), 0, most); n > 0; --n, strip.x += strip.width) motion->pieces.push_back({strip});
-    else if (motion && line.starts_with("duration="))
+    } else if (motion && strip.width && line.starts_with("frames=")) {
+      for (int n = std::clamp(std::atoi(value.c_str()), 0, most); n > 0; --n, strip.x += strip.width) { motion->pieces.push_back({strip}); }
+    } else if (motion && line.starts_with("duration=")) {
       motion->duration = std::max(0.05, std::atof(value.c_str()) / 1000);
-    else if (motion && line.starts_with("type="))
+    } else if (motion && line.starts_with("type=")) {
       motion->backAndForth = value == "back_forth";
-    else if (motion && line.starts_with("frame=")) {
+    } else if (motion && line.starts_with("frame=")) {
       int frame, side;
       Piece p;
-      if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8)
+      if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8) {
         continue;
-      if (frame < 0 || frame >= most || side < 0 || side >= 8) continue;
-      if (size_t(frame) >= motion->pieces.size()) motion->pieces.resize(size_t(frame) + 1);
+      }
+      if (frame < 0 || frame >= most || side < 0 || side >= 8) { continue; }
+      if (size_t(frame) >= motion->pieces.size()) { motion->pieces.resize(size_t(frame) + 1); }
       motion->pieces[size_t(frame)][size_t(side)] = p;
       constexpr int variants = 6;  // a sheet with more sides than this shows directions, one with fewer shows variants
       motion->turns |= side >= variants;
@@ -55,13 +56,14 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
 }
 Sprites::Sheet& Sprites::sheetOf(const std::string& name) {
   const auto [at, fresh] = sheets.try_emplace(name);
-  if (fresh) parse(at->second, text("animations/%s.txt", name));
+  if (fresh) { parse(at->second, text("animations/%s.txt", name)); }
   return at->second;
 }
 const Sprites::Motion* Sprites::motionOf(const Sheet& sheet, Act act) {
   static constexpr std::string_view names[] = {"stance", "run", "swing", "die"}, spell = "power";
-  for (auto name : {names[act], names[Stand], spell})
+  for (auto name : {names[act], names[Stand], spell}) {
     if (const auto m = sheet.motions.find(name); m != sheet.motions.end() && !m->second.pieces.empty()) return &m->second;
+  }
   return nullptr;
 }
 Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {
@@ -113,13 +115,14 @@ std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, doub
   const int count = int(first->pieces.size());
   const i64 i = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);
   Pose pose{act, 0, direction};
-  if (act == Die)
+  if (act == Die) {
     pose.number = int(std::min<i64>(i, count - 1));
-  else if (first->backAndForth && count > 1) {
+  } else if (first->backAndForth && count > 1) {
     const int round = 2 * count - 2, j = int(i % round);
     pose.number = j < count ? j : round - j;
-  } else
+  } else {
     pose.number = int(i % count);
+  }
   return pose;
 }
 double Sprites::durationOf(const Sprite& sprite, Act act) {
@@ -136,14 +139,24 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
     const Rect at{-float(p.footX), -float(p.footY), float(p.width), float(p.height)};
     all = all.isEmpty() ? at : all | at;
   }
-  if (isCrowned(sprite)) all.y -= finery::crownTall, all.height += finery::crownTall;
+  if (isCrowned(sprite)) {
+    all.y -= finery::crownTall;
+    all.height += finery::crownTall;
+  }
   return all.isEmpty() ? all : all.grown(1);
 }
 std::string Sprites::nameOf(const Sprite& sprite) {
   std::string name = "sprite";
-  const auto add = [&name](Colour c) { name += ' ', name += std::to_string(c.a ? c.r << 16 | c.g << 8 | c.b : 0); };
+  const auto add = [&name](Colour c) {
+    name += ' ';
+    name += std::to_string(c.a ? c.r << 16 | c.g << 8 | c.b : 0);
+  };
   for (const Colour c : {sprite.rim, sprite.pelt, sprite.crown}) add(c);
-  for (auto& l : sprite.layers) name += ' ', name += l.sheet, add(l.tint);
+  for (auto& l : sprite.layers) {
+    name += ' ';
+    name += l.sheet;
+    add(l.tint);
+  }
   return name;
 }
 

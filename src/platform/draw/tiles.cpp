@@ -117,9 +117,15 @@ void Tiles::read() {
       continue;
     }
     set.picture = {the<ResourceLoader>().takeOrRead(known, folder / file), SDL_FreeSurface};
-    if (!set.picture) return void(state = None);
+    if (!set.picture) {
+      state = None;
+      return;
+    }
   }
-  if (all) land->lightFloors(), state = Here;
+  if (all) {
+    land->lightFloors();
+    state = Here;
+  }
 }
 
 template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {

@@ -80,12 +80,17 @@ void AudioPlayerManager::passMusic(double delta) {
   constexpr double longest = 0.05;  // seconds: while a map loads, a frame takes longer, and the volume would jump, with a click
   const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
   musicShare = heard ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
-  if (musicShare <= 0 && wanted != playing)
-    endMusic(), beginMusic();
-  else if (musicShare <= 0 && isOver)
+  if (musicShare <= 0 && wanted != playing) {
+    endMusic();
+    beginMusic();
+  } else if (musicShare <= 0 && isOver) {
     Mix_SetMusicPosition(heard->from);
+  }
   if (!musicData) return;
-  musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
+  if (musicRests && musicShare <= 0)
+    Mix_PauseMusic();
+  else
+    Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
 /// Finds the audible part of the music that plays. Beside the main thread, as it reads many places of the piece, which takes longer than a
@@ -121,7 +126,8 @@ void AudioPlayerManager::endMusic() {
   if (heard) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData));
   if (musicData) Mix_HaltMusic();
   Mix_FreeMusic(std::exchange(musicData, nullptr));
-  playing = {}, heard = {};
+  playing = {};
+  heard = {};
 }
 void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   musicVolume = std::clamp(volume, 0., 1.);
@@ -157,7 +163,10 @@ void AudioPlayerManager::load(int at, const std::string& file) {
         loaded[path] = *sound;
         if (!*sound) log_error(text("%s can't be played", file));
         if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
-        *sound ? begin(at, *sound) : stopEffect(handle);
+        if (*sound)
+          begin(at, *sound);
+        else
+          stopEffect(handle);
       });
 }
 /// A sound as the mixer plays it. The chunk keeps the samples in memory.
@@ -179,7 +188,10 @@ int AudioPlayerManager::playEffect(int channel, const std::string& path, bool lo
   const int at = Mix_GroupAvailable(-1);
   if (at < 0) return 0;
   voices[size_t(at)] = {++serial, channel, path, loop, tone, {}};
-  if (known != loaded.end()) return begin(at, known->second), serial;
+  if (known != loaded.end()) {
+    begin(at, known->second);
+    return serial;
+  }
   // Silence until the sound is read: it can be stopped and paused like the sound itself.
   play(at, std::make_shared<const Samples>(samplesPerSecond), true);
   load(at, file);

@@ -93,7 +93,10 @@ class FileTransfer : public Transfer {
     if (!wrong && !isWhole()) out.error = "not whole: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
-      if (!out.ret) out.error = "not saved", out.unsaved = true;
+      if (!out.ret) {
+        out.error = "not saved";
+        out.unsaved = true;
+      }
       part.clear();
     }
     leave();

@@ -100,8 +100,10 @@ class Line : public std::enable_shared_from_this<Line> {
     socklen_t size = sizeof problem;
     if (::connect(socket, a.ai_addr, a.ai_addrlen) != 0) {
       late = errno == EINPROGRESS && ::poll(watched, 2, patience) == 0;
-      if (errno != EINPROGRESS || late || dropped || ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size) != 0 || problem)
-        return ::close(socket), -1;
+      if (errno != EINPROGRESS || late || dropped || ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size) != 0 || problem) {
+        ::close(socket);
+        return -1;
+      }
     }
     return socket;
   }
@@ -113,7 +115,10 @@ class Line : public std::enable_shared_from_this<Line> {
     double silence = 0;  // seconds without a byte from the server; time in which the computer slept doesn't count
     std::string arrived, leaving;
     while (!dropped) {
-      if (since(beat) >= interval) beat = Time::now(), leaving += frames::pack("");
+      if (since(beat) >= interval) {
+        beat = Time::now();
+        leaving += frames::pack("");
+      }
       silence += std::min(since(look), 1.);
       look = Time::now();
       if (silence >= timeout) return GameSocket::TimedOut;
@@ -136,11 +141,17 @@ class Line : public std::enable_shared_from_this<Line> {
       char buffer[16384];
       const auto n = ::recv(socket, buffer, sizeof buffer, 0);
       if (n == 0 || (n < 0 && errno != EAGAIN)) return GameSocket::Closed;
-      if (n > 0) silence = 0, arrived.append(buffer, size_t(n));
+      if (n > 0) {
+        silence = 0;
+        arrived.append(buffer, size_t(n));
+      }
       try {
         while (auto message = frames::take(arrived))
           if (!message->empty()) say(GameSocket::Arrived, std::move(*message));
-      } catch (const Error& e) { return nonsense = e.what(), GameSocket::Closed; }  // it isn't known where the next message begins
+      } catch (const Error& e) {
+        nonsense = e.what();
+        return GameSocket::Closed;
+      }  // it isn't known where the next message begins
     }
     return GameSocket::Closed;
   }
@@ -172,7 +183,10 @@ class TcpSocket : public GameSocket {
   void send(std::string message) override {
     if (line) line->send(std::move(message));
   }
-  void setHeart(double i, double t) override { interval = i, timeout = t; }
+  void setHeart(double i, double t) override {
+    interval = i;
+    timeout = t;
+  }
 
  private:
   MainQueue& queue;

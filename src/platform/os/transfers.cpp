@@ -60,7 +60,11 @@ void Transfers::loop() {
 }
 void Transfers::sweep() {
   std::erase_if(waiting, [](auto& t) { return t->dropped.load(); });
-  std::erase_if(running, [this](auto& t) { return t->dropped && (curl_multi_remove_handle(multi, t->easy), true); });
+  std::erase_if(running, [this](auto& t) {
+    if (!t->dropped) return false;
+    curl_multi_remove_handle(multi, t->easy);
+    return true;
+  });
 }
 void Transfers::begin() {
   size_t taken = 0;

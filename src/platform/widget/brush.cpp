@@ -103,7 +103,9 @@ void Brush::figure(const Figure& f, Rect at) {
   const int side = pixels(at.width);
   if (side <= 0) return;
   Figure still = f;
-  still.pose = Figure::Stand, still.lookX = 0, still.lookY = 1;
+  still.pose = Figure::Stand;
+  still.lookX = 0;
+  still.lookY = 1;
   for (const Figure& some : {f, still}) {
     const int flags = some.weapon | some.wings << 1 | some.shield << 2 | some.hat << 3, pose = some.kind * 8 + some.pose,
               turned = some.lookX * 2 + (some.lookY < 0), cloth = some.cloth.r << 16 | some.cloth.g << 8 | some.cloth.b;
@@ -261,7 +263,8 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
     style.align = Align::Center;
     style.size = std::clamp(int(at.height * 0.15f), 14, 26);
     if (!paintingOrNothing(e->painting, {at.x + (at.width - side) / 2, at.y, side, side})) return false;
-    return write(words, style, {at.x, at.y + side, at.width, at.height - side}), true;
+    write(words, style, {at.x, at.y + side, at.width, at.height - side});
+    return true;
   }
   float side = 0, room = 0;
   for (style.size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && style.size >= 14; --style.size) {
@@ -271,7 +274,8 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   ++style.size;
   const float left = at.x + (at.width - side - gap - room) / 2;
   if (side < least || !paintingOrNothing(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
-  return write(words, style, {left + side + gap, at.y, room, at.height}), true;
+  write(words, style, {left + side + gap, at.y, room, at.height});
+  return true;
 }
 /// Paints what a picture without a file would show, if that is known and there is room enough.
 bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, std::string_view words, bool isIcon) {
@@ -395,7 +399,10 @@ void Brush::letters(const TextRun& run, float left, float top) {
 void Brush::block(const TextBlock& b, float left, float top) {
   float line = 0, shift = 0;
   for (auto& run : b.runs) {
-    if (const float middle = run.y + run.height / 2; std::abs(middle - line) > 1) line = middle, shift = 0;
+    if (const float middle = run.y + run.height / 2; std::abs(middle - line) > 1) {
+      line = middle;
+      shift = 0;
+    }
     const Rect at{left + run.x + shift, top + run.y, run.width, run.height};
     if (!run.picture.empty())
       picture(run.picture, at, {run.look.colour});

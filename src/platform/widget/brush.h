@@ -78,7 +78,10 @@ class Brush {
     return fromScreen(canvas.reachSince(first));
   }
   void clipTo(Rect at);
-  void move(float dx, float dy) { x += dx * scale, y += dy * scale; }
+  void move(float dx, float dy) {
+    x += dx * scale;
+    y += dy * scale;
+  }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
   bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
   Brush unshaded() const {  // for what keeps its colours on a grey widget

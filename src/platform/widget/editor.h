@@ -16,7 +16,10 @@ class Editor {
   const std::string& getComposed() const { return composed; }
   std::string getChosen() const;  // the marked text, to be copied; empty for a secret one
   void forget(Widget& widget) {
-    if (box == &widget) box = nullptr, composed = "";
+    if (box == &widget) {
+      box = nullptr;
+      composed = "";
+    }
   }
   const Widget* getBox() const { return box; }
   bool isOpen() const { return box; }

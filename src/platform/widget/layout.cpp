@@ -81,7 +81,8 @@ class LayoutReader {
   explicit LayoutReader(const std::string& file) : file(file) {}
 
   void line(std::string_view text, int number) {
-    where = text, lineNumber = number;
+    where = text;
+    lineNumber = number;
     if (text.ends_with('\r')) text.remove_suffix(1);
     const size_t indent = text.find_first_not_of(' ');
     if (indent == text.npos || text[indent] == '#') return;
@@ -91,12 +92,13 @@ class LayoutReader {
     Open next;
     auto w = read(text.substr(indent), next);
     next.widget = w.get();
-    if (path.empty())
+    if (path.empty()) {
       root = std::move(w);
-    else {
+    } else {
       Widget& parent = *path.back().widget;  // code finds the first one of a name: another would do nothing
-      if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; }))
+      if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; })) {
         fail(::text("there is another %s beside it", w->name));
+      }
       parent.add(std::move(w));
     }
     path.push_back(next);
@@ -156,7 +158,10 @@ class LayoutReader {
   std::string takeText(std::string_view& s) {  // "\n" is a line break, "\"" a quote
     std::string out;
     for (size_t i = 1; i < s.size(); ++i) {
-      if (s[i] == '"') return s.remove_prefix(i + 1), out;
+      if (s[i] == '"') {
+        s.remove_prefix(i + 1);
+        return out;
+      }
       if (s[i] == '\\' && i + 1 < s.size())
         out += s[++i] == 'n' ? '\n' : s[i];
       else
@@ -175,7 +180,10 @@ class LayoutReader {
     if (k == std::end(kinds)) fail(text("no such kind of widget as %s, only %s", word, allKinds()));
     w.kind = k->kind;
     if (word == "tab") w.params["tab"] = 1;
-    if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling.emplace(), w.clips = true;
+    if (w.kind == Kind::List || w.kind == Kind::Scroll) {
+      w.scrolling.emplace();
+      w.clips = true;
+    }
     if (w.kind == Kind::Edit) w.editing.emplace();
     if (w.kind == Kind::Progress) outline(w);  // its text stands half on the bar and half beside it
   }
@@ -199,7 +207,8 @@ class LayoutReader {
     }
     if (const auto size = pair(s, 'x')) {
       w.setSize(float(size->first), float(size->second));
-      w.hugsWidth = !size->first, w.hugsHeight = !size->second;
+      w.hugsWidth = !size->first;
+      w.hugsHeight = !size->second;
       sized = true;
     } else if (s.ends_with(".png") || s.ends_with(".jpg")) {
       w.setPictureName(std::string(s));
@@ -223,7 +232,10 @@ class LayoutReader {
     if (w.kind == Kind::View && s != "-") fail(text("a view is called -, not %s", s));
     if (s.data() != behindKind) fail(text("%s would be its name: what has none is called -", s));
     const size_t dots = s.find("..");
-    if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
+    if (dots == s.npos) {
+      w.name = s == "-" ? "" : s;
+      return;
+    }
     if (path.empty()) fail("a root stands for one widget");
     const size_t digits = s.find_last_not_of("0123456789", dots - 1) + 1;
     open.name = s.substr(0, digits);
@@ -238,7 +250,8 @@ class LayoutReader {
     if (key == "step") {
       const auto step = pair(value, ',');
       if (!step) fail(text("%s is no step", value));
-      open.right = step->first, open.down = step->second;
+      open.right = step->first;
+      open.down = step->second;
       return;
     }
     const i64 n = number(value);
@@ -263,7 +276,12 @@ class LayoutReader {
     Widget* other = root ? root->name == from ? root.get() : root->find(from) : nullptr;
     if (!other) fail(text("no widget %s above", from));
     for (auto& c : other->children) w.add(c->clone());
-    if (!sized) w.setSize(other->width, other->height), w.hugsWidth = other->hugsWidth, w.hugsHeight = other->hugsHeight, sized = true;
+    if (!sized) {
+      w.setSize(other->width, other->height);
+      w.hugsWidth = other->hugsWidth;
+      w.hugsHeight = other->hugsHeight;
+      sized = true;
+    }
     w.framed = w.framed || other->framed;
     if (w.text->empty()) w.text = *other->text;
   }

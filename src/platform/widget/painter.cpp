@@ -71,7 +71,10 @@ void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
 struct Emptiness {
   explicit Emptiness(Widget& list) {
     constexpr double answer = 0.25;
-    list.runAction(Action::sequence({Action::delay(answer), Action::call([this] { isKnown = true, somethingChanged(); })}));
+    list.runAction(Action::sequence({Action::delay(answer), Action::call([this] {
+                                       isKnown = true;
+                                       somethingChanged();
+                                     })}));
   }
   bool isKnown = !the<Pictures>().readAhead;
 };

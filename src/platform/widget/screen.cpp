@@ -19,7 +19,10 @@ Screen::Screen(Output output, int width, int height)
     if (clickedWidget) return clickedWidget(w, own);
     if (own) own();
   };
-  if (output == Output::Window) getCanvas(), the<Pictures>().readAhead = true;
+  if (output == Output::Window) {
+    getCanvas();
+    the<Pictures>().readAhead = true;
+  }
 }
 Screen::~Screen() {
   buried.clear();
@@ -77,7 +80,10 @@ void Screen::fitWindow(double delta) {
 void Screen::frame(double delta) {
   age += delta;
   if (output == Output::Window) fitWindow(delta);
-  if (touches.isBusy()) fillShown(), touches.wait(delta);
+  if (touches.isBusy()) {
+    fillShown();
+    touches.wait(delta);
+  }
   if (!moving.empty()) move(delta);
   if (changed) {
     fillShown();

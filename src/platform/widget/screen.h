@@ -34,11 +34,25 @@ class Screen {
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;
 
   void touchBegan(float x, float y, int finger = 0);
-  void touchMoved(float x, float y, int finger = 0) { usedAt = age, fillShown(), touches.moved(finger, x, y); }
-  void touchEnded(float x, float y, int finger = 0) { fillShown(), touches.ended(finger, x, y); }
+  void touchMoved(float x, float y, int finger = 0) {
+    usedAt = age;
+    fillShown();
+    touches.moved(finger, x, y);
+  }
+  void touchEnded(float x, float y, int finger = 0) {
+    fillShown();
+    touches.ended(finger, x, y);
+  }
   void mouse(MouseButton button, bool down, float x, float y);
-  void wheel(float x, float y, float steps) { usedAt = age, fillShown(), touches.wheel(x, y, steps); }
-  Widget* widgetAt(float x, float y) { return fillShown(), touches.aim(x, y).widget; }
+  void wheel(float x, float y, float steps) {
+    usedAt = age;
+    fillShown();
+    touches.wheel(x, y, steps);
+  }
+  Widget* widgetAt(float x, float y) {
+    fillShown();
+    return touches.aim(x, y).widget;
+  }
   Editor editor;
   /// Touches the middle of a widget, as a player would do it. Returns why that isn't possible, or an empty text.
   std::string click(Widget& widget);

@@ -11,7 +11,10 @@ template <class T> class Shown {
   Shown(const Shown&) = default;
   Shown& operator=(const Shown& o) { return *this = o.value; }
   Shown& operator=(T v) {
-    if (!(value == v)) value = std::move(v), somethingChanged();
+    if (!(value == v)) {
+      value = std::move(v);
+      somethingChanged();
+    }
     return *this;
   }
   operator const T&() const { return value; }

@@ -151,7 +151,9 @@ void Touches::watchLast() {
   const bool isOver = last.calls && !isCalling(now);
   last.calls = isCalling(now);
   if (now == last.widget && text == last.text && !isOver) return;
-  last.widget = now, last.text = text, last.steady = 0;
+  last.widget = now;
+  last.text = text;
+  last.steady = 0;
 }
 static bool isOnce(const Widget* w) {  // whether it has once=1 itself, or is part of a widget that has it
   while (w && !w->getIntParam("once")) w = w->parent;
@@ -224,13 +226,16 @@ void Touches::moved(int id, float x, float y) {
   if (f->list && !f->drags && std::max(wide, high) > slack) {
     f->across = wide > high;
     f->drags = listAround(f->list, [f](auto& l) { return l.scrolling->across == f->across; });
-    if (f->drags)
-      forgetLast(), leave(*f, x, y);
-    else if (f->pressed && f->pressed->touched)
+    if (f->drags) {
+      forgetLast();
+      leave(*f, x, y);
+    } else if (f->pressed && f->pressed->touched) {
       f->list = nullptr;  // from now on the finger belongs to what it has pressed
+    }
   }
-  if (f->drags) return drag(*f, x, y);
-  f->x = x, f->y = y;
+  if (f->drags) { return drag(*f, x, y); }
+  f->x = x;
+  f->y = y;
   tell(f->pressed, Touch::Moved, x, y);
 }
 void Touches::leave(Finger& f, float x, float y) {
@@ -244,22 +249,24 @@ void Touches::drag(Finger& f, float x, float y) {
   const float by = f.across ? f.x - x : f.y - y;
   f.speed = f.speed * 0.4 + 0.6 * by / std::max(f.still, shortest);
   f.still = 0;
-  f.x = x, f.y = y;
+  f.x = x;
+  f.y = y;
   Widget* const list = listAround(f.list, [&](auto& l) { return l.scrolling->across == f.across && hasRoom(l, by); });
-  if (!list) return;
+  if (!list) { return; }
   f.dragged = list;
   list->scrollTo(list->scrolling->offset + by);
 }
 void Touches::dragBar(Finger& f, float x, float y) {
   const bool across = f.handled->scrolling->across;
   const float by = (across ? x - f.x : y - f.y) / scaleOf(*f.handled);
-  f.x = x, f.y = y;
+  f.x = x;
+  f.y = y;
   f.handled->scrollTo(f.handled->scrolling->offset + by * Handles(*f.handled).pace);
 }
 void Touches::ended(int id, float x, float y) {
   constexpr double rest = 0.08, fastest = 4000;
   const Finger* const at = find(id);
-  if (!at) return;
+  if (!at) { return; }
   const Finger f = *at;
   std::erase_if(fingers, [id](Finger& other) { return other.id == id; });
   if (f.dragged) {
@@ -273,7 +280,8 @@ void Touches::ended(int id, float x, float y) {
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
   if (!clicks) return;
   if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .calls = isCalling(w), .steady = quick};
-  last.left = series, last.sinceClick = 0;
+  last.left = series;
+  last.sinceClick = 0;
   meant = {x, y, habit, w->name, w->text, w->getIntParam("about"), w->getIntParam("veil") != 0};
   click(*w, x, y);
 }
@@ -304,7 +312,11 @@ void Touches::tap(Widget& w) {
   clicked(w, {});
 }
 void Touches::wait(double delta) {
-  if (last.left > 0) watchLast(), last.steady += delta, last.sinceClick += delta;
+  if (last.left > 0) {
+    watchLast();
+    last.steady += delta;
+    last.sinceClick += delta;
+  }
   if (fingers.empty()) last.left -= delta;
   meant.left -= delta;
   for (size_t i = 0; i < fingers.size(); ++i) {

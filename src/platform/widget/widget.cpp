@@ -27,7 +27,10 @@ Widget::~Widget() {
 Widget* Widget::find(std::string_view wanted) {
   fill();
   for (auto& c : children)
-    if (c->name == wanted) return c->fill(), c.get();
+    if (c->name == wanted) {
+      c->fill();
+      return c.get();
+    }
   if (auto* m = findMark(wanted)) return m;
   for (auto& c : children)
     if (auto* w = c->find(wanted)) return w;
@@ -62,7 +65,10 @@ void Widget::removeSelf() {
 }
 void Widget::destroyChildren() {
   if (!children.empty()) somethingChanged();
-  for (auto& c : std::exchange(children, {})) c->parent = nullptr, the<Screen>().bury(std::move(c));
+  for (auto& c : std::exchange(children, {})) {
+    c->parent = nullptr;
+    the<Screen>().bury(std::move(c));
+  }
 }
 void Widget::fillLater(std::function<void()> make) {
   if (make) the<Screen>().fillLater(*this);
@@ -187,16 +193,21 @@ bool Widget::animate(double delta) {
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
-  if (resting > delta)
-    resting -= delta, enabled = wakesEnabled && !isLongRest(*this, delta);
-  else
+  if (resting > delta) {
+    resting -= delta;
+    enabled = wakesEnabled && !isLongRest(*this, delta);
+  } else {
     wake();
+  }
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
   if (flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta) && isShown()) somethingChanged();
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
-  if (resting <= 0) wakesEnabled = enabled, own<Rest>().seconds = 0;
+  if (resting <= 0) {
+    wakesEnabled = enabled;
+    own<Rest>().seconds = 0;
+  }
   resting = seconds;
   the<Screen>().animate(*this);
 }
@@ -217,7 +228,10 @@ Widget& Widget::play(Playing effect) {
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
   constexpr float usual = 180;  // pixels, for a widget without a size, which is only a place
   m.hugsWidth = m.hugsHeight = width >= 4 && height >= 4;
-  if (!m.hugsWidth) m.setSize(usual, usual), m.setPosition((width - usual) / 2, (height - usual) / 2);
+  if (!m.hugsWidth) {
+    m.setSize(usual, usual);
+    m.setPosition((width - usual) / 2, (height - usual) / 2);
+  }
   m.playing = std::move(effect);
   somethingChanged();
   the<Screen>().animate(m);
@@ -269,7 +283,11 @@ bool Widget::glide(double delta) {
   if (s.paged) {
     const float at = s.offset / getRoom(), place = s.speed > flick ? std::ceil(at) : s.speed < -flick ? std::floor(at) : std::round(at);
     const float page = place * getRoom(), left = page - s.offset;
-    if (std::abs(left) < 1) return s.speed = 0, scrollTo(page), false;
+    if (std::abs(left) < 1) {
+      s.speed = 0;
+      scrollTo(page);
+      return false;
+    }
     scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
     return true;
   }

@@ -127,8 +127,14 @@ class Widget : public WidgetLook {
     else
       enabled = e;
   }
-  void setPosition(float px, float py) { x = px, y = py; }
-  void setSize(float w, float h) { width = w, height = h; }
+  void setPosition(float px, float py) {
+    x = px;
+    y = py;
+  }
+  void setSize(float w, float h) {
+    width = w;
+    height = h;
+  }
   template <class F> void restyle(F change) {
     TextStyle s = *style;
     change(s);
@@ -143,7 +149,10 @@ class Widget : public WidgetLook {
   void setAlign(Align align) {
     restyle([align](TextStyle& s) { s.align = align; });
   }
-  void setProgress(double now, double of) { value = float(now), maximum = float(of); }
+  void setProgress(double now, double of) {
+    value = float(now);
+    maximum = float(of);
+  }
   /// Takes no touches until it is woken, at the latest after so many seconds.
   void rest(double seconds);
   void wake();

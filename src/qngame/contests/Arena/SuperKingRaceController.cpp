@@ -30,13 +30,16 @@ SuperKingRaceController::SuperKingRaceController() {
 }
 void SuperKingRaceController::reset() {
   userInfoReset();
-  targetLook = 0, targetName = {};
+  targetLook = 0;
+  targetName = {};
   isjump = isfirstEnter = false;
   result.stop();
 }
 void SuperKingRaceController::userInfoReset() {
-  ranks = {}, segments = {};
-  kings.clear(), fights.clear();
+  ranks = {};
+  segments = {};
+  kings.clear();
+  fights.clear();
 }
 
 void SuperKingRaceController::reconnect() {
@@ -88,7 +91,8 @@ void SuperKingRaceController::king_challenge_record(const s2c::king_challenge_re
 }
 void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&) {
   the<FactsController>().keep(s2c::user_arena_info{});
-  kings.clear(), fights.clear();
+  kings.clear();
+  fights.clear();
   ranks.now = 0;
   the<ViewManager>().close("SuperKingRaceFailTip");  // the lost place that it tells of counts no more
   clearDropRank();
@@ -119,7 +123,10 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   const auto arena = contest();
   const auto sideOf = [&](Fighter fighter, i64 score, bool isKing) {
     fighter = withBadge(std::move(fighter), arena, score);
-    if (isKing) fighter.badge = "ui/jpg/wzzb/st_wzzb_dw6.png", fighter.rank = "至尊王者";
+    if (isKing) {
+      fighter.badge = "ui/jpg/wzzb/st_wzzb_dw6.png";
+      fighter.rank = "至尊王者";
+    }
     return fighter;
   };
   const auto& me = the<MainPlayData>();
@@ -172,7 +179,12 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   how.onLeave = [supreme] {
     send<c2s::take_challenge_prize>();
     if (isArenaMap())  // otherwise the line was lost, and the player is back at the hunt
-      supreme ? send<c2s::enter_supreme_map>() : send<c2s::leave_map>();
+    {
+      if (supreme)
+        send<c2s::enter_supreme_map>();
+      else
+        send<c2s::leave_map>();
+    }
     the<SuperKingRaceController>().setTarget(0, "");
   };
   how.onGone = [] { TransportUtil::split_event_by_str(backToContest); };

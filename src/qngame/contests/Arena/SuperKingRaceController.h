@@ -41,7 +41,10 @@ class SuperKingRaceController : public BaseController {
   void Challenge(i64 rank);  // a place on the supreme list; 0: whoever fits
   bool talkToKing(i64 npc);  // the NPC who stands for a place in the supreme hall; false: another NPC
   void setJumpFlag(bool skips) { isjump = skips; }
-  void setTarget(i64 look, Written name) { targetLook = look, targetName = std::move(name); }
+  void setTarget(i64 look, Written name) {
+    targetLook = look;
+    targetName = std::move(name);
+  }
   void showJinjiScene(i64 opponent);
   void closeJinjiScene();
   void closeMainView(bool hidden);

@@ -29,7 +29,10 @@ class WZZFController : public BaseController {
   void setOldDWData() { segments.see(); }
   const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for
   i64 getRankSize() const { return rank_size; }
-  void clearRankData() { ranked.clear(), awaited.clear(); }
+  void clearRankData() {
+    ranked.clear();
+    awaited.clear();
+  }
   void askForPage(i64 page);                                                       // asks only once until the page comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static Written getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverid % 100000) + name.raw(); }

@@ -30,7 +30,8 @@ constexpr double atItsEnd = 1;
 Opponent rankedAt(i64 place, double passed) {
   constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
   auto player = arena::opponentAt(place);
-  player.server = merged + 2 + place * 5 % servers, player.score = i64(double(best - step * (place - 1)) * passed);
+  player.server = merged + 2 + place * 5 % servers;
+  player.score = i64(double(best - step * (place - 1)) * passed);
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
 }

@@ -37,8 +37,10 @@ i64 placeOf(Session& s, i64 id) {
 }
 Opponent kingOf(Session& s, i64 id) {
   auto king = arena::opponentAt(id % 1000);
-  king.id = id, king.place = placeOf(s, id);
-  king.score = 5000 - 100 * king.place, king.strength = 1.05 - 0.03 * double(king.place);
+  king.id = id;
+  king.place = placeOf(s, id);
+  king.score = 5000 - 100 * king.place;
+  king.strength = 1.05 - 0.03 * double(king.place);
   return king;
 }
 i64 powerOf(Session& s) { return ServerPlayer(s).who(OfPlayer).fight; }
@@ -95,8 +97,10 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
   Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
   for (const i64 id : kingsOf(s))  // the opponent may have taken the player's place; robots there don't count
-    if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name)
-      other.id = id, other.place = placeOf(s, id);
+    if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name) {
+      other.id = id;
+      other.place = placeOf(s, id);
+    }
   announce(s, other, REVENGE);
   arena::matchOf(s).avenges = all.times[at];
 }};
@@ -146,8 +150,10 @@ void beAttacked(Session& s) {
 void recover(Session& s, double now) {
   auto& info = infoOf(s);
   if (!info.next_recover_time || now < double(info.next_recover_time)) return;
-  while (info.remain_challenge_times < CAN_HAVE_TIMES_LIMIT && now >= double(info.next_recover_time))
-    ++info.remain_challenge_times, info.next_recover_time += recovery;
+  while (info.remain_challenge_times < CAN_HAVE_TIMES_LIMIT && now >= double(info.next_recover_time)) {
+    ++info.remain_challenge_times;
+    info.next_recover_time += recovery;
+  }
   if (info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT) info.next_recover_time = 0;
   s.send(info);
 }

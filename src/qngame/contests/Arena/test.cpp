@@ -53,7 +53,11 @@ struct Arenas : Playing {
   }
   void winFight() {
     World world(session());
-    for (int blows = 0; blows < 400 && world.countFoes(); ++blows) world.beatFoes(5000), world.healAll(), step(0.05);
+    for (int blows = 0; blows < 400 && world.countFoes(); ++blows) {
+      world.beatFoes(5000);
+      world.healAll();
+      step(0.05);
+    }
     step(2.3);
   }
   void loseFight() {
@@ -187,11 +191,19 @@ TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
   arena::matchOf(session()).opponent->look = 10 * Mage + 1;
   step(2.5);
   auto& world = session().character.passing<WorldState>();
-  const auto place = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  const auto place = [](Being& b, MapCell at) {
+    b.info.pos_x = at.x;
+    b.info.pos_y = at.y;
+  };
   Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
   Being& rival = *std::ranges::find_if(world.beings, &Being::isMirror);
-  place(hero, {8, 90}), place(world.me, {9, 90}), place(rival, {14, 90});
-  for (int looks = 0; looks < 20; ++looks) World(session()).healAll(), step(0.25);
+  place(hero, {8, 90});
+  place(world.me, {9, 90});
+  place(rival, {14, 90});
+  for (int looks = 0; looks < 20; ++looks) {
+    World(session()).healAll();
+    step(0.25);
+  }
   EXPECT_LE(cellsBetween(hero.cell(), rival.cell()), 2);
 }
 TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
@@ -229,7 +241,10 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   send<c2s::arena_match>(i64(0));
   step(3);
   EXPECT_FALSE(isOpen("HudSkillView"));
-  for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
+  for (int tap = 0; tap < 2; ++tap) {
+    click("SuperKingRaceScene", "");
+    step(0.1);
+  }
   EXPECT_TRUE(isOpen("HudSkillView"));
   EXPECT_FALSE(isOpen("HudChatTipView")) << "its shortcuts don't work there, and their windows would hide the fight";
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
@@ -243,7 +258,10 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
 }
 TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
   constexpr i64 field = 164;  // a field of bosses, richer than that of the player's level
-  for (const i64 map : {field, mainTown}) World(session()).enterMap(map), step(0.5);
+  for (const i64 map : {field, mainTown}) {
+    World(session()).enterMap(map);
+    step(0.5);
+  }
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
@@ -325,7 +343,9 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
 TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
   auto& calendar = getServer().calendar;
   const auto onDay = [&](i64 sinceMerge) {
-    calendar.mergeCount = 1, calendar.mergeDay = sinceMerge, calendar.openDay = sinceMerge + 2;
+    calendar.mergeCount = 1;
+    calendar.mergeDay = sinceMerge;
+    calendar.openDay = sinceMerge + 2;
     getServer().sendCalendar();
     step(0.3);
   };
@@ -452,10 +472,13 @@ TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
   send<c2s::enter_supreme_map>();
   step(0.5);
   for (bool anew : {false, true}) {
-    if (anew)
-      restart(), login(Warrior, 300);
-    else
-      line().cut(), step(10);
+    if (anew) {
+      restart();
+      login(Warrior, 300);
+    } else {
+      line().cut();
+      step(10);
+    }
     ASSERT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
     sent<c2s::arena_match>();
     dispatch(Event::NPCClicked{71102});
@@ -506,7 +529,10 @@ TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
     send<c2s::arena_match>(i64(0));
     step(3);
     ASSERT_EQ(left(), before - 1);
-    if (decided) click("SuperKingRaceScene", "btnJump"), step(0.3);
+    if (decided) {
+      click("SuperKingRaceScene", "btnJump");
+      step(0.3);
+    }
     restart();
     character = Character::read(character.write());  // the server was closed, too
     login(Warrior, 300);
@@ -627,7 +653,8 @@ TEST_F(Arenas, aMergeEndsTheSeasonAlsoForWhoComesBackInOneOfTheSameNumber) {
   calendar.openDay = 8;
   getServer().sendCalendar();
   info().score = 400;
-  calendar.mergeCount = 1, calendar.mergeDay = 8;
+  calendar.mergeCount = 1;
+  calendar.mergeDay = 8;
   getServer().sendCalendar();
   step(0.3);
   EXPECT_EQ(contest().getMyScroe(), 0);
@@ -841,7 +868,10 @@ TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
   for (auto [won, expected] : {Fight{true, 1}, {true, 2}, {false, 2}, {true, 2}}) {
     send<c2s::arena_match>(i64(0));
     step(3);
-    won ? winFight() : loseFight();
+    if (won)
+      winFight();
+    else
+      loseFight();
     World(session()).leave();
     step(0.5);
     EXPECT_EQ(longest(), expected);
@@ -933,7 +963,10 @@ TEST_F(Arenas, thePassOpensAtWhatCanBeTaken) {
 TEST_F(Arenas, aDearerPassHasMore) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
   const auto merge = [this] {
-    getServer().calendar.mergeDay = 1, ++getServer().calendar.mergeCount, getServer().sendCalendar(), step(0.2);
+    getServer().calendar.mergeDay = 1;
+    ++getServer().calendar.mergeCount;
+    getServer().sendCalendar();
+    step(0.2);
   };
   const auto offer = [this] {  // its price, and the diamonds it has
     the<ViewManager>().open("WZZFProveLockView");

@@ -46,12 +46,18 @@ struct SuperKingRaceScene {
 
 /// Tells the server which arena the next request is for. Both use the same requests, and the player may have looked at the other arena
 /// last.
-inline void turnToArena(bool across) { across ? send<c2s::query_arena_rank_info>(i64(0)) : send<c2s::query_arena_info>(i64(ARENA_MINE)); }
+inline void turnToArena(bool across) {
+  if (across)
+    send<c2s::query_arena_rank_info>(i64(0));
+  else
+    send<c2s::query_arena_info>(i64(ARENA_MINE));
+}
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 
 inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   const auto segment = arena.getDuanWeiData(score);
-  fighter.badge = arena.picture(segment), fighter.rank = segment.title();
+  fighter.badge = arena.picture(segment);
+  fighter.rank = segment.title();
   return fighter;
 }
 std::vector<Item> asGiven(std::vector<Item> prizes);  // as the player gets them: for their job, and some grow with the level

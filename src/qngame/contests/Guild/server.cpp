@@ -21,7 +21,10 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                     }};
 void recommendGuilds(Session& s) {
   s2c::recommend_guilds all;
-  for (auto& guild : guildsOfServer) all.ids.push_back(guild.id), all.names.push_back(nameOf(s, guild));
+  for (auto& guild : guildsOfServer) {
+    all.ids.push_back(guild.id);
+    all.names.push_back(nameOf(s, guild));
+  }
   s.send(all);
 }
 const OnEnter recommend{OnEnter::Features, recommendGuilds};

@@ -30,7 +30,11 @@ template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const
 }
 /// The scores of one war don't stand in the next.
 void LCZBController::beginAnew() {
-  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {};
+  if (std::exchange(over, false)) {
+    guilds.clear();
+    players.clear();
+    flags = {};
+  }
 }
 void LCZBController::cdc_all_rank_info(const s2c::cdc_all_rank_info& m) {
   beginAnew();
@@ -42,7 +46,8 @@ void LCZBController::cdc_all_urank_info(const s2c::cdc_all_urank_info& m) {
 }
 void LCZBController::cdc_one_rank_info(const s2c::cdc_one_rank_info& m) {
   auto& guild = guilds[m.id];
-  guild.id = m.id, guild.score = m.score;
+  guild.id = m.id;
+  guild.score = m.score;
   dispatch(Event::DragonCityRanks{});
 }
 void LCZBController::cdc_one_urank_info(const s2c::cdc_one_urank_info& m) {
@@ -85,7 +90,10 @@ void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
 }
 /// Notes the end of the war here: cdc_end comes only to those who fight, but flags are told wherever the player is.
 void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-  if (e.type == war && !e.status) over = true, toldFlags = {};
+  if (e.type == war && !e.status) {
+    over = true;
+    toldFlags = {};
+  }
 }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
   the<ViewManager>().open("LCZBBaseView");

@@ -16,7 +16,12 @@ class LCZBController : public BaseController {
  public:
   LCZBController();
   void reset() override { toldFlags = {}; }
-  void userInfoReset() override { guilds.clear(), players.clear(), flags = {}, over = false; }
+  void userInfoReset() override {
+    guilds.clear();
+    players.clear();
+    flags = {};
+    over = false;
+  }
 
   std::vector<DragonCityRank> getHHRankInfo() const;  // guilds, the best first
   std::vector<DragonCityRank> getGrRankInfo() const;  // players, the best first

@@ -92,11 +92,17 @@ void takeFlag(Session& s, i64 fighter, i64 monster) {
 }
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
-  for (auto& guild : guildsOfServer)
-    guilds.ids.push_back(guild.id), guilds.scores.push_back(scoreOf(s, guild.id)), guilds.names.push_back(nameOf(s, guild));
+  for (auto& guild : guildsOfServer) {
+    guilds.ids.push_back(guild.id);
+    guilds.scores.push_back(scoreOf(s, guild.id));
+    guilds.names.push_back(nameOf(s, guild));
+  }
   s2c::cdc_all_urank_info players;
-  for (auto& fighter : battle.getRanks(s))
-    players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
+  for (auto& fighter : battle.getRanks(s)) {
+    players.ids.push_back(fighter.id);
+    players.scores.push_back(fighter.score);
+    players.names.push_back(fighter.name);
+  }
   s.send(guilds);
   s.send(players);
   for (auto& [flag, guild] : s.character.part<Flags>().holders)

@@ -24,7 +24,9 @@ namespace {
 /// 2026-12-27 is a Sunday, when the war is held at 20:30, on servers that have met.
 struct DragonCity : Playing {
   DragonCity() {
-    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 4, getServer().calendar.openDay = 30;
+    getServer().calendar.mergeCount = 1;
+    getServer().calendar.mergeDay = 4;
+    getServer().calendar.openDay = 30;
     at(20261227'200000);
     login(Warrior, 300);
   }
@@ -90,7 +92,8 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(war.getLcHHName(), "风云再起");
 
-  getServer().calendar.mergeCount = 2, getServer().calendar.mergeDay = 1;
+  getServer().calendar.mergeCount = 2;
+  getServer().calendar.mergeDay = 1;
   getServer().sendCalendar();
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
@@ -114,7 +117,8 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
 TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
   fight();
   auto& calendar = getServer().calendar;
-  ++calendar.mergeCount, calendar.mergeDay = 1;
+  ++calendar.mergeCount;
+  calendar.mergeDay = 1;
   playOn(*this, 20261228'090000);  // only now the player hears how the war has ended
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
@@ -123,7 +127,8 @@ TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
 TEST_F(DragonCity, aWarThatThePlayerHasMissedHasALordToo) {
   ASSERT_EQ(war.getLcHHName(), "虚位以待");
   auto& calendar = getServer().calendar;
-  calendar.openDay += 2, calendar.mergeDay += 2;
+  calendar.openDay += 2;
+  calendar.mergeDay += 2;
   playOn(*this, 20261229'190000);  // the player left before it began, and comes back long after it
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
@@ -278,7 +283,8 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
     step(moment);
     const bool meets = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR), isBeside);
     blows.since = meets ? blows.since + moment : 0;
-    met += meets * moment, ignored += (blows.since > patience) * moment;
+    met += meets * moment;
+    ignored += (blows.since > patience) * moment;
   }
   EXPECT_LT(ignored, met / 10);
 }
@@ -309,7 +315,8 @@ TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
       for (auto* fighter : scene.getActors(ACTOR_MIRROR)) {
         double& since = blows.since[fighter->getId()];
         since = isBeside(*fighter) ? since + moment : 0;
-        met += (since > 0) * moment, ignored += (since > patience) * moment;
+        met += (since > 0) * moment;
+        ignored += (since > patience) * moment;
       }
     }
   }
@@ -419,7 +426,8 @@ TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
 }
 TEST_F(DragonCity, theNextWarIsAnnounced) {
-  getServer().calendar.mergeDay = 11, getServer().calendar.openDay = 39;  // from now on only Sundays count
+  getServer().calendar.mergeDay = 11;
+  getServer().calendar.openDay = 39;  // from now on only Sundays count
   struct Case {
     i64 date;
     std::string says;
@@ -445,13 +453,16 @@ TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
 /// The page had named the next Sunday until that evening's war began, and on the Sunday before it none at all.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
-  calendar.mergeDay = 3, calendar.openDay = 31;
+  calendar.mergeDay = 3;
+  calendar.openDay = 31;
   at(20261227'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "12月30日20时30分(3天后)");
-  calendar.mergeDay = 5, calendar.openDay = 33;
+  calendar.mergeDay = 5;
+  calendar.openDay = 33;
   at(20261229'120000);
   EXPECT_EQ(getNextDragonCityWar().text, "12月30日20时30分(1天后)");
-  calendar.mergeDay = 6, calendar.openDay = 34;
+  calendar.mergeDay = 6;
+  calendar.openDay = 34;
   at(20261230'200000);
   EXPECT_TRUE(getNextDragonCityWar().isTonight) << getNextDragonCityWar().text;
   at(20261230'203000);
@@ -490,7 +501,8 @@ TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
 /// The war of a server that has never been merged is held on its seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
   auto& calendar = getServer().calendar;
-  calendar.mergeCount = calendar.mergeDay = 0, calendar.openDay = 5;
+  calendar.mergeCount = calendar.mergeDay = 0;
+  calendar.openDay = 5;
   at(20261223'120000);
   EXPECT_EQ(getNextDragonCityWar().text, "12月25日20时30分(2天后)");
   calendar.openDay = 7;
@@ -523,7 +535,8 @@ TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
   for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   ASSERT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
   at(20261227'210000);
-  getServer().calendar.openDay += 7, getServer().calendar.mergeDay += 7;
+  getServer().calendar.openDay += 7;
+  getServer().calendar.mergeDay += 7;
   at(20270103'203000);
   send<c2s::join_cross_dragon_city>();
   step(0.5);

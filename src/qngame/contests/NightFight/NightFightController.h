@@ -40,7 +40,10 @@ struct NightFightEntry {
 class NightFightController : public BaseController {
  public:
   NightFightController();
-  void reset() override { rankData.clear(), myRankData = {}; }
+  void reset() override {
+    rankData.clear();
+    myRankData = {};
+  }
   struct Mine {
     i64 score = 0, rank = 0;
   };

@@ -33,8 +33,11 @@ void tellRanks(Session& s, i64 first, i64 last) {
   s2c::passinoate_night_battle_rank_info info{.user_score = own ? nth(all, own).score : 0, .user_order = own, .user_num = std::ssize(all)};
   for (i64 rank = std::max<i64>(1, first); rank <= std::min<i64>(last, std::ssize(all)); ++rank) {
     const auto& fighter = nth(all, rank);
-    info.ids.push_back(fighter.id), info.names.push_back(fighter.name), info.scores.push_back(fighter.score);
-    info.orders.push_back(rank), info.kill_nums.push_back(fighter.kills);
+    info.ids.push_back(fighter.id);
+    info.names.push_back(fighter.name);
+    info.scores.push_back(fighter.score);
+    info.orders.push_back(rank);
+    info.kill_nums.push_back(fighter.kills);
   }
   s.send(info);
 }

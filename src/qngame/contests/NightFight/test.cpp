@@ -88,13 +88,21 @@ TEST_F(NightFight, findsWhoStandsInANook) {
   send<c2s::join_night_battle>();
   step(0.5);
   auto& state = session().character.passing<WorldState>();
-  state.me.info.pos_x = nook.x, state.me.info.pos_y = nook.y;
-  for (auto& b : state.beings) b.info.pos_x = farOff.x, b.info.pos_y = farOff.y, b.seen = false;
+  state.me.info.pos_x = nook.x;
+  state.me.info.pos_y = nook.y;
+  for (auto& b : state.beings) {
+    b.info.pos_x = farOff.x;
+    b.info.pos_y = farOff.y;
+    b.seen = false;
+  }
   const auto finds = [&](auto& b) { return b.fighter && cellsBetween(b.cell(), nook) <= 2; };
   const i64 life = state.me.info.hp;  // mages lower it from afar, without coming close
   const auto isFound = [&] { return state.me.info.hp < life || std::ranges::any_of(state.beings, finds); };
   constexpr int soon = 600;  // tenths of a second
-  for (int n = 0; n < soon && !isFound(); ++n) World(session()).callEnemies(), getServer().tick(0.1);
+  for (int n = 0; n < soon && !isFound(); ++n) {
+    World(session()).callEnemies();
+    getServer().tick(0.1);
+  }
   EXPECT_TRUE(isFound());
 }
 TEST_F(NightFight, endsOnceNoGuardianComesBack) {
@@ -197,7 +205,8 @@ TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
     setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
     rival->info.hp = rival->info.max_hp;
     const auto beside = cellBeside(state.me.cell(), DIRECTION_RIGHT);
-    rival->info.pos_x = beside.x, rival->info.pos_y = beside.y;
+    rival->info.pos_x = beside.x;
+    rival->info.pos_y = beside.y;
     dice().seed(1);
     Casting(session()).attack({rival->info.role_id, MAGIC_NORMALATTACK, 0, 0});
     return rival->info.max_hp - rival->info.hp;

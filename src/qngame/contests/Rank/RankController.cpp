@@ -6,8 +6,14 @@
 static const Controller<RankController> controller{53};
 
 RankController::RankController() { receive<&RankController::rank_info, &RankController::my_rank_info>(); }
-void RankController::userInfoReset() { lists.clear(), own.clear(); }
-void RankController::reset() { asked.clear(), askedOwn.clear(); }
+void RankController::userInfoReset() {
+  lists.clear();
+  own.clear();
+}
+void RankController::reset() {
+  asked.clear();
+  askedOwn.clear();
+}
 void RankController::reconnect() {
   for (auto& [type, places] : asked) send<c2s::query_rank_info>(type, places.first, places.second);
   for (const i64 type : askedOwn) send<c2s::query_my_rank_info>(type);

@@ -56,9 +56,14 @@ const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_in
   s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
   for (auto& e : standings(s, m.rank_type, today(s))) {
     if (e.order < m.first || e.order > m.last) continue;
-    info.orders.push_back(e.order), info.player_ids.push_back(e.playerId), info.names.push_back(e.name);
-    info.professions.push_back(e.profession), info.sexes.push_back(e.sex), info.levels.push_back(e.level);
-    info.values.push_back(e.value), info.values1.push_back(e.value1);
+    info.orders.push_back(e.order);
+    info.player_ids.push_back(e.playerId);
+    info.names.push_back(e.name);
+    info.professions.push_back(e.profession);
+    info.sexes.push_back(e.sex);
+    info.levels.push_back(e.level);
+    info.values.push_back(e.value);
+    info.values1.push_back(e.value1);
   }
   s.send(info);
 }};
@@ -76,13 +81,15 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
   if (!o) return;
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
-    info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
+    info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL);
+    info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
   }
   s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
   for (i64 position = 1; position <= suitSize(ITEM_SORT_MAGIC_WEAPON); ++position) {
     const i64 stage = 1 + (rivals - o->order + position) / 20;
-    info.packages.push_back(PACKAGE_TYPE_MAGIC_WEAPON), info.positions.push_back(position);
+    info.packages.push_back(PACKAGE_TYPE_MAGIC_WEAPON);
+    info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, stage, {o->job, o->sex}));
     refined.level.push_back(5 * stage + position);
   }

@@ -11,7 +11,10 @@
 class YaBiaoController : public BaseController {
  public:
   YaBiaoController();
-  void reset() override { goesOn = false, handedIn = {}; }
+  void reset() override {
+    goesOn = false;
+    handedIn = {};
+  }
   void userInfoReset() override;
   void start(i64 cart);
   void goOn();  // the player and the cart go by themselves, wherever the player is

@@ -58,7 +58,10 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
 /// Players who follow a link to the escorts come from a window that fills the screen, and would see nothing of their cart.
 TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
   for (const bool hasCart : {false, true}) {
-    if (hasCart) World(session()).enterMap(101), step(1);
+    if (hasCart) {
+      World(session()).enterMap(101);
+      step(1);
+    }
     ASSERT_EQ(ask(Ask::isCarrigingCar{}), hasCart);
     the<ViewManager>().open("TlbyBaseView");
     the<ViewManager>().open("yabiaoBaseView");

@@ -113,7 +113,10 @@ List BossRewardController::getFitLevelMonsters(i64 level) const {
 
 void BossRewardController::showRewardPlane() {
   auto& views = the<ViewManager>();
-  views.isOpened(trackingPanel) ? views.close(trackingPanel) : void(views.open(trackingPanel));
+  if (views.isOpened(trackingPanel))
+    views.close(trackingPanel);
+  else
+    views.open(trackingPanel);
 }
 
 // ---- wanted bosses ----

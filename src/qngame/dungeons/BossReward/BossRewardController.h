@@ -33,7 +33,10 @@ i64 bounty(i64 key);
 class BossRewardController : public BaseController {
  public:
   BossRewardController();
-  void reset() override { first = true, showSucEffect = false; }
+  void reset() override {
+    first = true;
+    showSucEffect = false;
+  }
   void userInfoReset() override { first = true; }
 
   i64 getCurRewardTaskId() const;  // the accepted task; 0: none

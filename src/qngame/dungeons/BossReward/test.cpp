@@ -19,7 +19,9 @@ struct Bounties : Playing {
     step(0.05);
   }
   void offer(i64 slot, i64 task, i64 star, i64 state = BOUNTY_OFFERED) {
-    set(BOUNTY_TASK + slot, task), set(BOUNTY_STAR + slot, star), set(BOUNTY_STATE + slot, state);
+    set(BOUNTY_TASK + slot, task);
+    set(BOUNTY_STAR + slot, star);
+    set(BOUNTY_STATE + slot, state);
   }
   void press(std::string_view widget) {
     click(page, widget);
@@ -70,7 +72,11 @@ TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
       step(0.5);
       Rect at = widget(page, card + "notAccept.btnJQRW").getWorldRect();
       press(card + "notAccept.btnJQRW");
-      if (isOpen("QuestionView")) at = widget("QuestionView", "btnSecond").getWorldRect(), click("QuestionView", "btnSecond"), step(0.5);
+      if (isOpen("QuestionView")) {
+        at = widget("QuestionView", "btnSecond").getWorldRect();
+        click("QuestionView", "btnSecond");
+        step(0.5);
+      }
       const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
       ASSERT_TRUE(go.isShown());
       for (const float across : {0.02f, 0.5f, 0.98f})
@@ -78,11 +84,14 @@ TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
           const auto* under = the<Screen>().widgetAt(at.x + at.width * across, at.y + at.height * down);
           EXPECT_TRUE(stars == 5 ? under == &go : !under || under->name != "btnLJWC") << slot;
         }
-      set(BOUNTY_STATE + slot + 1, BOUNTY_CLAIMED), set(BOUNTY_ACCEPTED, 0);
+      set(BOUNTY_STATE + slot + 1, BOUNTY_CLAIMED);
+      set(BOUNTY_ACCEPTED, 0);
     }
 }
 TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
-  offer(1, 1, 4), offer(2, 2, 5), offer(3, 3, 2);
+  offer(1, 1, 4);
+  offer(2, 2, 5);
+  offer(3, 3, 2);
   the<ViewManager>().open("BossRewardBaseView");
   press("taskList.0.notAccept.btnJQRW");
   click("QuestionView", "btnFirst");  // in this question, the first button cancels
@@ -147,7 +156,8 @@ TEST_F(Bounties, whoFinishesAtOncePaysOnce) {
 }
 TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
-  set(BOUNTY_KILLS, 1), set(BOUNTY_STARS, 10);
+  set(BOUNTY_KILLS, 1);
+  set(BOUNTY_STARS, 10);
   const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
   const auto task = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1], stars = BossRewardConst::X_EXTRA_PRIZE().award[0];
   const i64 before = owned(task), boxes = owned(stars);

@@ -71,7 +71,12 @@ bool Me::checkShangGuBossRed() {
     red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
     if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
   }
-  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{BUTTON_KUAFU}) : ask(Ask::closeADView{BUTTON_KUAFU});
+  if (std::exchange(state.villaShown, red) != red) {
+    if (red)
+      ask(Ask::openADView{BUTTON_KUAFU});
+    else
+      ask(Ask::closeADView{BUTTON_KUAFU});
+  }
   return red;
 }
 
@@ -133,8 +138,12 @@ void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return rankOf(item.first); });
   const auto map = getMapDataByMapId(the<MainPlayData>().mapId);
   auto& kept = state.prize.emplace(m, map ? map->monster_id : 0).prize;
-  kept.item_types.clear(), kept.item_nums.clear();
-  for (auto [type, num] : prize) kept.item_types.push_back(type), kept.item_nums.push_back(num);
+  kept.item_types.clear();
+  kept.item_nums.clear();
+  for (auto [type, num] : prize) {
+    kept.item_types.push_back(type);
+    kept.item_nums.push_back(num);
+  }
   the<ViewManager>().close("TipsGBBossSuc");  // the prize of the fight before
   state.prizeEnds.stop();
   showTipsGBBossSuc();

@@ -63,7 +63,10 @@ static i64 bestHighBoss(const BossMaps& maps) {
   for (auto& map : maps) {
     const bool fits = map->mapId > beginners && vipLevelAtDoors(myself()) >= map->req_vip && check_level(map->req_level) &&
                       (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}));
-    if (fits && map->mapId > best) best = map->mapId, boss = map->monster_id;
+    if (fits && map->mapId > best) {
+      best = map->mapId;
+      boss = map->monster_id;
+    }
   }
   return boss;
 }

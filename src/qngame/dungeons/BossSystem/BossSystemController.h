@@ -27,7 +27,10 @@ struct BossPlace {
 class BossSystemController : public BaseController {
  public:
   BossSystemController();
-  void reset() override { state = {}, wish = {}; }
+  void reset() override {
+    state = {};
+    wish = {};
+  }
   void userInfoReset() override { state = {}; }
   void gameStartCallback() override { send_query_battle_boss(); }
   void reconnect() override { send_query_battle_boss(); }

@@ -70,7 +70,11 @@ i64 restOf(i64 boss, const BossMapData& map) {  // seconds until it is back
 
 void tell(Session& s, const std::map<i64, i64>& states) {
   s2c::battle_boss_flush m;
-  for (auto [boss, state] : states) m.monsterid.push_back(boss), m.time.push_back(state), m.mapid.push_back(getMapIdByBossId(boss));
+  for (auto [boss, state] : states) {
+    m.monsterid.push_back(boss);
+    m.time.push_back(state);
+    m.mapid.push_back(getMapIdByBossId(boss));
+  }
   s.send(m);
 }
 /// Whether only the boss is worth staying for: nobody else lives there, or hardly anybody.
@@ -171,7 +175,10 @@ void recover(Session& s) {
   const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
     auto& since = bossesOf(s).recovering[key];
     const i64 missing = gauge.maximum - gauge.current;
-    if (missing <= 0 || !since || since > player.now()) return void(since = player.now());
+    if (missing <= 0 || !since || since > player.now()) {
+      since = player.now();
+      return;
+    }
     const i64 back = std::min(missing, i64((player.now() - since) / seconds));
     if (back <= 0) return;
     since += double(back) * seconds;
@@ -196,7 +203,10 @@ void callBack(Session& s) {
     if (double(until) > latest) late.insert(boss);
   for (auto [boss, at] : bossesOf(s).awaited)
     if (at > latest) late.insert(boss);
-  for (i64 boss : late) bossesOf(s).awaited.erase(boss), setState(s, boss, 0);
+  for (i64 boss : late) {
+    bossesOf(s).awaited.erase(boss);
+    setState(s, boss, 0);
+  }
 }
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
@@ -213,7 +223,8 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                       for (auto [boss, at] : bossesOf(s).awaited)
                         if (at <= now) back[boss] = 0;
                       for (auto& [boss, state] : back) {
-                        bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
+                        bossesOf(s).down.erase(boss);
+                        bossesOf(s).awaited.erase(boss);
                         if (!isOwnLand(getMapIdByBossId(boss))) tellVictory(s, boss, false);
                       }
                       if (!back.empty()) tell(s, back);
@@ -227,7 +238,10 @@ const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::q
   s2c::sync_boss_survive_nums answer;
   if (const auto map = mapOf(m.map_id))
     for (auto& group : table<BossGroupData>().group(map->suoyin_id))
-      for (i64 boss : group.monster_id) answer.monster_type.push_back(boss), answer.nums.push_back(bossStands(s, boss));
+      for (i64 boss : group.monster_id) {
+        answer.monster_type.push_back(boss);
+        answer.nums.push_back(bossStands(s, boss));
+      }
   s.send(answer);
 }};
 const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
@@ -235,7 +249,10 @@ const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::que
   for (auto& point : table<BossPosition>().group(m.map_id))
     if (const auto monster = getMonster(point.monsterId); monster && point.monsterId % 10000 < 100) ++looks[monster->look];
   s2c::sync_elite_survive_nums answer{m.map_id, {}, {}};
-  for (auto [look, num] : looks) answer.look.push_back(look), answer.nums.push_back(num);
+  for (auto [look, num] : looks) {
+    answer.look.push_back(look);
+    answer.nums.push_back(num);
+  }
   s.send(answer);
 }};
 const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_need_item_type& m) {
@@ -258,17 +275,26 @@ Can admits(Session& s, const BossMapData& map) {
 }
 bool payScrolls(Session& s, const BossMapData& map) {
   if (!map.req_itemtype || moduleValue(s, scrollsOf(map), map.mapId) > i64(s.server.calendar.now())) return true;
-  if (!Belongings(s).take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
+  if (!Belongings(s).take(map.req_itemtype, map.scrolls())) {
+    s.refuse("卷轴不足");
+    return false;
+  }
   renewScroll(s, map);
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
-  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse(YuanBao), false;
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) {
+    s.refuse(YuanBao);
+    return false;
+  }
   return true;
 }
 bool payWayIn(Session& s, const BossMapData& map) {
   const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
-  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
+  if (map.spend_type && left < map.spend_num) {
+    s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足");
+    return false;
+  }
   if (!payMoney(s, map) || !payScrolls(s, map)) return false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
@@ -399,7 +425,8 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   s2c::high_boss_prize m{{}, {}, true, s.character.name, getMonster(boss)->look};
   for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
     for (auto& item : prize) {
-      m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s))), m.item_nums.push_back(item.item_num);
+      m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s)));
+      m.item_nums.push_back(item.item_num);
       Belongings(s).give(m.item_types.back(), m.item_nums.back());
     }
   countForEver(s, HighDrops);
@@ -423,7 +450,10 @@ bool payForWay(Session& s, i64 mapId) {
   if (World(s).holds()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
-  if (const auto can = admits(s, *map); !can) return s.refuse(can), false;
+  if (const auto can = admits(s, *map); !can) {
+    s.refuse(can);
+    return false;
+  }
   if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
   const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
   return !owned || isDeserted(s, getBossByMapId(*map)) || payScrolls(s, *map);

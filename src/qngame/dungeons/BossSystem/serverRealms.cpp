@@ -64,7 +64,8 @@ s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
   s2c::temple_camp_rank_info ranks{{s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(boss)))}, {s.character.name}, map};
   for (i64 order = 1; order <= besiegers; ++order) {
     const auto rival = rivalAt(order);
-    ranks.ids.push_back(rival.id), ranks.names.push_back(rival.name);
+    ranks.ids.push_back(rival.id);
+    ranks.names.push_back(rival.name);
     ranks.scores.push_back(i64(std::min(passed / minute, 1.) * life / double(order + 1)));
   }
   return ranks;
@@ -147,7 +148,10 @@ bool payForSpoils(Session& s, i64 monster) {
   const Toll toll = tollOf(monster);
   if (!toll.amount) return true;
   const i64 left = moduleValue(s, toll.module, toll.key) - toll.amount;
-  if (left < 0) return s.refuse(text("%s不足，BOSS没有留下战利品", toll.name)), false;
+  if (left < 0) {
+    s.refuse(text("%s不足，BOSS没有留下战利品", toll.name));
+    return false;
+  }
   setModule(s, toll.module, toll.key, left);
   return true;
 }

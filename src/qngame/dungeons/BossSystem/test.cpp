@@ -362,7 +362,10 @@ TEST_F(Boss, anEventOfTheTownLeadsBackToTheFieldOfBosses) {
   getServer().calendar.set(20261228'200100);
   login(Warrior, 300);
   for (const i64 land : {field, paidFor}) {
-    for (const i64 map : {land, mainTown, event}) World(session()).enterMap(map), step(1);
+    for (const i64 map : {land, mainTown, event}) {
+      World(session()).enterMap(map);
+      step(1);
+    }
     ASSERT_EQ(the<MainPlayData>().mapId, event);
     World(session()).leave();
     step(0.5);
@@ -441,7 +444,10 @@ TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {
   login(Warrior, 300);
   EXPECT_TRUE(bosses.checkGrBossRed());
   List all, fallen;
-  for (auto& map : getBossMapDataByBossType(GRBOSS)) all.push_back(map->monster_id), fallen.push_back(now() + 30 + std::ssize(all));
+  for (auto& map : getBossMapDataByBossType(GRBOSS)) {
+    all.push_back(map->monster_id);
+    fallen.push_back(now() + 30 + std::ssize(all));
+  }
   set(MODULE_TYPE_PERSSON_BOSS, all, fallen);
   EXPECT_FALSE(bosses.checkGrBossRed());
   step(40);
@@ -553,7 +559,10 @@ TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
   own.give(map->req_itemtype, 1);
   const i64 had = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
   for (bool stands : {false, true}) {
-    stands ? bossRests(session(), guard, 0) : bossKilled(session(), guard);
+    if (stands)
+      bossRests(session(), guard, 0);
+    else
+      bossKilled(session(), guard);
     World(session()).enterMap(mainTown);
     step(0.2);
     send<c2s::teleport_event>(map->active_teleport_id);
@@ -636,7 +645,10 @@ TEST_F(Boss, callsThePlayerWhoWantsToHear) {
 TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
   login(Warrior, 300);
   constexpr i64 token = 60110112;
-  const auto lit = [&] { return step(0.2), bosses.checkGrBossRed(); };
+  const auto lit = [&] {
+    step(0.2);
+    return bosses.checkGrBossRed();
+  };
   Belongings own(session());
   EXPECT_TRUE(lit());
   EXPECT_TRUE(own.take(token, own.count(token)));
@@ -984,7 +996,10 @@ TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
-  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.1); };  // 0.1: the boss falls soon
+  const auto visit = [&] {
+    send<c2s::enter_personal_boss_map>(map->monster_id);
+    step(0.1);
+  };  // 0.1: the boss falls soon
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());
@@ -1012,7 +1027,10 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   const auto gather = [&] {
     size_t found = 0;
     for (auto* source : Gathering::inOrder())
-      for (auto& thing : source->things(session(), villa)) source->gathered(session(), thing.config), ++found;
+      for (auto& thing : source->things(session(), villa)) {
+        source->gathered(session(), thing.config);
+        ++found;
+      }
     step(0.2);
     return found;
   };
@@ -1031,7 +1049,9 @@ TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
   constexpr i64 villa = 2002, treasure = 60037014;
   auto& calendar = getServer().calendar;
   calendar.set(20270105'210000);
-  calendar.openDay = 60, calendar.mergeCount = 2, calendar.mergeDay = 20;
+  calendar.openDay = 60;
+  calendar.mergeCount = 2;
+  calendar.mergeDay = 20;
   getServer().sendCalendar();
   step(1.2);
   kill(BossSystemConst::BOSS_KF_LIST()[0].monster_id);

@@ -33,7 +33,9 @@ struct BossPages : Playing {
   i64 in(i64 seconds) { return i64(the<GameData>().getServerTime()) + seconds; }
   void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
     auto& calendar = getServer().calendar;
-    calendar.openDay = openDay, calendar.mergeCount = merges, calendar.mergeDay = mergeDay;
+    calendar.openDay = openDay;
+    calendar.mergeCount = merges;
+    calendar.mergeDay = mergeDay;
     getServer().sendCalendar();
     step(0.1);
   }

@@ -12,7 +12,10 @@ const std::vector<WantedBoss>& getWantedBosses() {
       }
       for (auto& row : table<MonsterTypeData>().all()) {
         const auto boss = row.first_kill == 1 ? std::ranges::find(*this, row.look, &WantedBoss::look) : end();
-        if (boss != end() && (!boss->monster || row.level < boss->level)) boss->monster = row.id, boss->level = row.level;
+        if (boss != end() && (!boss->monster || row.level < boss->level)) {
+          boss->monster = row.id;
+          boss->level = row.level;
+        }
       }
       for (auto& boss : *this)
         if (!boss.monster) throw Error(text("no monster with a first kill has the look %s of a wanted boss", boss.look));

@@ -107,7 +107,8 @@ TEST_F(Wanted, aMembershipBringsTheSuperDropsThatItNames) {
     constexpr std::string_view words = "超爽大爆+";
     if (const size_t at = level.desc.find(words); level.big_bang_times)
       promised += std::stoll(std::string(level.desc.substr(at + words.size())));
-    Belongings(session()).give(YuanBao, level.req_gold), Belongings(session()).give(Diamond, level.req_diamond);
+    Belongings(session()).give(YuanBao, level.req_gold);
+    Belongings(session()).give(Diamond, level.req_diamond);
     send<c2s::free_vip_up>();
     step(0.3);
     EXPECT_EQ(SuperDrops(myself()).left, promised) << level.level;
@@ -145,7 +146,8 @@ TEST_F(Wanted, theHandbookLosesItsFirstAdviceAtMidnight) {
   step(1.1);
   the<ViewManager>().open("dashenBaoDian");
   const std::string advice = text("dashenBaoDian", "title");
-  getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
+  getServer().calendar.ahead += Time::day;
+  ++getServer().calendar.openDay;
   getServer().sendCalendar();
   step(1.1);
   EXPECT_NE(text("dashenBaoDian", "title"), advice);

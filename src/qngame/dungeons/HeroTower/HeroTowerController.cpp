@@ -15,7 +15,9 @@ static constexpr i64 backToTower = 65000003;  // the number of a link
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_MONSTER_TOWER);
-  highest = numbers[TOWER_HIGHEST], used = numbers[TOWER_SECRET_USED], killed = numbers[TOWER_SECRET_KILLED];
+  highest = numbers[TOWER_HIGHEST];
+  used = numbers[TOWER_SECRET_USED];
+  killed = numbers[TOWER_SECRET_KILLED];
   top = i64(table<MonsterTowerData>().size());
   if (isSponsor(who, sponsorshipForMore)) ++maximum;
 }
@@ -85,7 +87,10 @@ void HeroTowerController::pick_item_mail(const s2c::pick_item_mail& m) {
   picked->over = after(1, [this] {
     const auto all = std::exchange(picked, {});
     List types, nums;
-    for (auto [type, num] : all->tally) types.push_back(type), nums.push_back(num);
+    for (auto [type, num] : all->tally) {
+      types.push_back(type);
+      nums.push_back(num);
+    }
     all->done(types, nums);
   });
 }

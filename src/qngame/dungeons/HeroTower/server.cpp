@@ -46,7 +46,8 @@ s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
     const auto thing = things.begin() + below(std::ssize(things));
     const i64 num = leftBy(layer, *thing);
     Belongings(s).give(*thing, num);
-    loot.item_types.push_back(*thing), loot.item_nums.push_back(num);
+    loot.item_types.push_back(*thing);
+    loot.item_nums.push_back(num);
     things.erase(thing);
   }
   return loot;
@@ -55,8 +56,14 @@ Foes bossOf(i64 layer) { return {.monster = nth(X_SA_BOSS_LIST, layer), .odds = 
 bool mayEnter(Session& s, i64 layer) {
   const ServerPlayer player(s);
   const TowerProgress now(player);
-  if (layer < 1 || layer > now.openLayers()) return s.refuse("秘境尚未解锁"), false;
-  if (!now.left()) return s.refuse("次数不足"), false;
+  if (layer < 1 || layer > now.openLayers()) {
+    s.refuse("秘境尚未解锁");
+    return false;
+  }
+  if (!now.left()) {
+    s.refuse("次数不足");
+    return false;
+  }
   return true;
 }
 void countEntry(Session& s) { numbers.raise(s, TOWER_SECRET_USED); }

@@ -24,7 +24,10 @@ struct Tower : Playing {
     step(0.1);
   }
   void winFight() {
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(5000), step(0.05);
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
+      World(session()).beatFoes(5000);
+      step(0.05);
+    }
     step(timeToFall + 0.3);
   }
 };
@@ -80,7 +83,10 @@ TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
   step(0.5);
   auto& bag = the<BagController>();
   for (const i64 pill : {60011902, 60011903, 60011904, 60011905})
-    if (const i64 num = bag.getItemCount(pill)) bag.useItem(bag.getItemDataByTypeId(pill).at(0), num), step(0.5);
+    if (const i64 num = bag.getItemCount(pill)) {
+      bag.useItem(bag.getItemDataByTypeId(pill).at(0), num);
+      step(0.5);
+    }
   EXPECT_GT(session().character.level, before);
   EXPECT_LT(session().character.level, before + 20);
 }
@@ -199,7 +205,12 @@ TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
     EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), num);
     the<ViewManager>().close("HeroMysteryView");
     std::string won;
-    while (won.empty()) set(200, 0, 10), send<c2s::sd_mt_secret_area>(layer), step(0.1), won = told();
+    while (won.empty()) {
+      set(200, 0, 10);
+      send<c2s::sd_mt_secret_area>(layer);
+      step(0.1);
+      won = told();
+    }
     EXPECT_EQ(won, num + "!");
   }
 }

@@ -45,7 +45,10 @@ void PracticeRoomController::warnWhenFull() {
 void PracticeRoomController::checkJiaochangQP() {
   hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
   auto& hud = the<HudController>();
-  getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM) ? hud.addMainTipIcon(unspent.icon) : hud.removeMainTipIcon(unspent.icon);
+  if (getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM))
+    hud.addMainTipIcon(unspent.icon);
+  else
+    hud.removeMainTipIcon(unspent.icon);
 }
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
 bool PracticeRoomController::canShowJiaoChangTask() const { return the<MainPlayData>().getJingLi() >= Show_TASK_JINGLI; }

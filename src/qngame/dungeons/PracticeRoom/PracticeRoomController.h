@@ -38,7 +38,11 @@ struct JiaoChangResultView {
 class PracticeRoomController : public BaseController {
  public:
   PracticeRoomController();
-  void reset() override { curMap = 1, hasBubble = false, points.reset(); }
+  void reset() override {
+    curMap = 1;
+    hasBubble = false;
+    points.reset();
+  }
   bool isJiaoChangRed() const;
   bool canShowJiaoChangTask() const;
   bool isInJiaoChangMap() const;

@@ -14,7 +14,9 @@ namespace {
 struct DrillGround : Playing {
   static void be(i64 turns, i64 level, i64 vip) {
     auto& me = the<MainPlayData>();
-    me.metemLevel = turns, me.level = level, me.vipLevel = vip;
+    me.metemLevel = turns;
+    me.level = level;
+    me.vipLevel = vip;
   }
 };
 }  // namespace

@@ -117,7 +117,10 @@ void RiChangFuBenController::onFacts(const Event::FactsChange&) {
   bool anyLeft = false;
   for (i64 type = 1; mapOf(type); ++type) anyLeft |= canEnter(type);
   auto& hud = the<HudController>();
-  anyLeft ? hud.addMainTipIcon(runsLeft.icon) : hud.removeMainTipIcon(runsLeft.icon);
+  if (anyLeft)
+    hud.addMainTipIcon(runsLeft.icon);
+  else
+    hud.removeMainTipIcon(runsLeft.icon);
 }
 i64 RiChangFuBenController::getAllCLFBCount() const {
   i64 sum = 0;

@@ -59,8 +59,9 @@ struct DailyDungeons : Playing {
     if (forExperience) {
       dispatch(Event::NPCClicked{10313});
       click("LyfmView", "btn_enter");
-    } else
+    } else {
       send<c2s::enter_material_fb>(i64(401), i64(1));
+    }
     step(1);
     auto& beings = session().character.passing<WorldState>().beings;
     const auto boss = std::ranges::find(beings, 2, &Being::rank);
@@ -120,7 +121,10 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     int refused = 0;
     const auto heard = the<Network>().transmit;
     the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button still hears that there is an answer
-      info.id == messageId<c2s::query_module_info>() ? heard(info, bytes) : void(++refused);
+      if (info.id == messageId<c2s::query_module_info>())
+        heard(info, bytes);
+      else
+        ++refused;
     };
     click(page, button);
     step(3.5);  // the curtain has gone, too
@@ -309,7 +313,10 @@ TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
     const auto& bag = the<BagController>().getItemDatasByPackageType();
     const i64 bosses = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), before = learned();
     const size_t held = bag.size(), pieces = 3;
-    forExperience ? send<c2s::user_sao_dang_exp_fb>(i64(0)) : send<c2s::user_sd_material_fb>(i64(401), i64(1));
+    if (forExperience)
+      send<c2s::user_sao_dang_exp_fb>(i64(0));
+    else
+      send<c2s::user_sd_material_fb>(i64(401), i64(1));
     step(0.3);
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), bosses + 1);
     EXPECT_GT(learned(), before);
@@ -403,7 +410,10 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     ASSERT_EQ(map(), 401);
     World(session()).beatFoes(1'000'000'000);
     step(0.3);
-    fights == 1 ? send<c2s::leave_map>() : line().cut();
+    if (fights == 1)
+      send<c2s::leave_map>();
+    else
+      line().cut();
     step(5);
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), fights);
     EXPECT_TRUE(isOpen("DungeonResultView"));

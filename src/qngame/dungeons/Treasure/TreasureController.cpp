@@ -84,7 +84,8 @@ void TreasureController::goOn() {
 }
 /// Auto-battle goes on only in the field where the player has dug, not if they went from the vault to an event or a boss.
 void TreasureController::onMap(const Event::MapChange& e) {
-  setTipsBox(), digging.stop();
+  setTipsBox();
+  digging.stop();
   if (e.mapId != state.field) state.owned = 0;
   const bool isVault = std::ranges::count(TreasureConst::ARROW_BOX, e.mapId, &TreasureConst::FirstBox::map);
   if (std::exchange(state.isInVault, isVault) && e.mapId == state.field) goOn();
@@ -156,7 +157,10 @@ void TreasureController::openNextBox(std::function<void()> sent) {
   const auto price = getConditionCount();
   if (!price) return;
   if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);
-  const auto buy = [sent = std::move(sent)] { send<c2s::open_treasure_box>(), sent(); };
+  const auto buy = [sent = std::move(sent)] {
+    send<c2s::open_treasure_box>();
+    sent();
+  };
   if (state.autoBuy || !*price) return buy();
   the<TipController>().showConfirm({.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
 }

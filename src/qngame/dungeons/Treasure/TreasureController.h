@@ -11,7 +11,10 @@
 class TreasureController : public BaseController {
  public:
   TreasureController();
-  void reset() override { state = {}, digging.stop(); }
+  void reset() override {
+    state = {};
+    digging.stop();
+  }
   void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks there and digs
   void ShowxunBaoAwardResult();
   void setIsAuToBuy(bool on);

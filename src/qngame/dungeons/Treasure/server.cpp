@@ -44,7 +44,9 @@ void openMap(Session& s, i64 item, bool goesOn) {
     if (way.level_req <= s.character.level && way.mapid != World(s).getMap()) fields.push_back(&way);
   const auto& field = *oneOf(fields);
   auto& dig = s.character.part<Digging>();
-  dig.item_type = item, dig.map = field.mapid, dig.cell = {field.posx, field.posy};
+  dig.item_type = item;
+  dig.map = field.mapid;
+  dig.cell = {field.posx, field.posy};
   s.send(s2c::open_treasure_map_flag{item, dig.map, {dig.cell.x, dig.cell.y}, goesOn});
 }
 const UseUnspentItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) { openMap(s, item.item_type, false); }};
@@ -55,7 +57,8 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   if (dig.item_type != m.item_type || World(s).getMap() != dig.map) return s.refuse("这里没有宝藏");
   const auto row = treasureMapOf(s, m.item_type);
   if (!Belongings(s).take(m.item_type, 1)) return s.refuse("没有这张藏宝图");
-  dig.item_type = 0, dig.dug = dig.map;
+  dig.item_type = 0;
+  dig.dug = dig.map;
   countForEver(s, MapsDug);
   if (m.item_type == bestMap) countForEver(s, GoldenMaps);
   if (below(100) < row->vault) {

@@ -67,7 +67,12 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      Vault vault(s);
                      if (vault.isAhead()) return vault.enter();
                      const i64 here = World(s).getMap();
-                     if (vault.isOn(here)) vault.priceOn(here) ? vault.show() : World(s).leave();
+                     if (vault.isOn(here)) {
+                       if (vault.priceOn(here))
+                         vault.show();
+                       else
+                         World(s).leave();
+                     }
                    }};
 const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) {
   Vault vault(s);

@@ -55,8 +55,10 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
     const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
     const float x = button.x + button.width / 2, y = button.y + button.height / 2;
     for (int touches = 2; touches; --touches) {
-      the<Screen>().touchBegan(x, y), step(0.05);
-      the<Screen>().touchEnded(x, y), step(0.1);
+      the<Screen>().touchBegan(x, y);
+      step(0.05);
+      the<Screen>().touchEnded(x, y);
+      step(0.1);
     }
     step(0.5);
     EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
@@ -68,7 +70,10 @@ TEST_F(TreasureMaps, whoPressesAgainWhileTheLineHangsAppraisesOneMap) {
   the<ViewManager>().open("TreasurePanel");
   {
     const HeldLine line;
-    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("TreasurePanel", "btnEnter")), step(1);
+    for (int again = 0; again < 3; ++again) {
+      the<Screen>().click(widget("TreasurePanel", "btnEnter"));
+      step(1);
+    }
   }
   EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
 }
@@ -121,7 +126,10 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       the<ViewManager>().close("TreasureGuideView");
       the<TreasureController>().gotoXB(low, {50, 50}, item);
       step(30);
-      if (the<MainPlayData>().mapId == 444) send<c2s::leave_map>(), step(5);
+      if (the<MainPlayData>().mapId == 444) {
+        send<c2s::leave_map>();
+        step(5);
+      }
       EXPECT_EQ(the<MainPlayData>().mapId, hunts ? field : low) << item;
       EXPECT_EQ(ask(Ask::getAIState{}) != AI_STATA_NONE, hunts) << item;
       closeAllBut();
@@ -142,7 +150,10 @@ TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
     click("TreasureGuideView", "btnGo");
     for (int seconds = 0; seconds < 30 && the<BagController>().getItemCount(item); ++seconds) step(1);
     step(4);
-    if (the<MainPlayData>().mapId == 444) send<c2s::leave_map>(), step(4);
+    if (the<MainPlayData>().mapId == 444) {
+      send<c2s::leave_map>();
+      step(4);
+    }
     EXPECT_EQ(the<MainPlayData>().mapId, field) << item;
     EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_TASK) << item;
   }
@@ -184,7 +195,10 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   EXPECT_EQ(vault.getConditionCount(), 0);
   {
     const HeldLine line;  // further presses were meant for a free box, so they must not buy one
-    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("TreasureVaultPanel", "btnOpen")), step(1);
+    for (int again = 0; again < 3; ++again) {
+      the<Screen>().click(widget("TreasureVaultPanel", "btnOpen"));
+      step(1);
+    }
   }
   step(0.8);
   EXPECT_EQ(diamonds(), before);

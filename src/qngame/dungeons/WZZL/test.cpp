@@ -107,7 +107,10 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   the<ViewManager>().open("WZSLView");
   click("WZSLView", "btnFight");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"完成试炼任务后可挑战试炼BOSS"});
-  for (i64 task = 0; task < 4; ++task) click("WZSLView", ::text("taskList.%s.btnGet", task)), step(0.2);
+  for (i64 task = 0; task < 4; ++task) {
+    click("WZSLView", ::text("taskList.%s.btnGet", task));
+    step(0.2);
+  }
   click("WZSLView", "btnFight");
   step(0.5);
   double lasts = 0;

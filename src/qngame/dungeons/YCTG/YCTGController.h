@@ -6,7 +6,10 @@
 class YCTGController : public BaseController {
  public:
   YCTGController();
-  void reset() override { selected = 1, yctgResult.reset(); }
+  void reset() override {
+    selected = 1;
+    yctgResult.reset();
+  }
   void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
   i64 getDiffSelectStage() const { return selected; }
   void enterFuben(i64 level, bool throughCurtain = false);

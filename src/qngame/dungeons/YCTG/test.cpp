@@ -33,7 +33,10 @@ struct HeavenPasses : Playing {
     step(0.1);
   }
   void winFight() {
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50000), step(0.05);
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
+      World(session()).beatFoes(50000);
+      step(0.05);
+    }
     step(timeToFall + 0.3);
   }
 };

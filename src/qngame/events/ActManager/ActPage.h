@@ -105,8 +105,9 @@ template <class Page> struct ActView : View<Page> {
       const Record record(act);
       const auto& all = record.deals();
       return {all.begin(), all.end()};
-    } else
+    } else {
       return {};
+    }
   }
   const ActRules rules;
 };

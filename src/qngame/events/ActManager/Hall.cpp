@@ -105,7 +105,10 @@ void findStage(Act& act, const GameData::Calendar& dates) {
   const auto stages = stagesOf(act["x_stage_cfg"]);
   const auto now = currentStage(act, stages, dates);
   act.stage = now ? now->id : stages.front().id;  // closed, but there is something to look at
-  if (now) act.begin = now->first.begins(dates), act.end = now->last.ends(dates);
+  if (now) {
+    act.begin = now->first.begins(dates);
+    act.end = now->last.ends(dates);
+  }
 }
 /// Sets the days of an act without stages: it is there for a while after the server's opening or a merge.
 void findDays(Act& act, const GameData::Calendar& dates) {

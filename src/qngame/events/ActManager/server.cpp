@@ -145,7 +145,10 @@ const OnEnter moved{
       };
       for (auto [type, from, to] :
            {Move{MODULE_TYPE_START_SERVER_G, 21, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 24, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 25, 3}})
-        if (const i64 value = moduleValue(s, type, from)) setModule(s, type, to, value), setModule(s, type, from, 0);
+        if (const i64 value = moduleValue(s, type, from)) {
+          setModule(s, type, to, value);
+          setModule(s, type, from, 0);
+        }
     }};
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      for (auto type : ofTheDay)
@@ -178,8 +181,10 @@ void payBackIfOver(Session& s, const Payment& payment) {
 bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {
   bool delivered = false;
   for (auto& act : getActs(orderer))
-    if (const auto ordered = stepsOf(act.view).ordered; ordered && act.open && sells(act, payment.recharge))
-      ordered({s, act}, payment), delivered = true;
+    if (const auto ordered = stepsOf(act.view).ordered; ordered && act.open && sells(act, payment.recharge)) {
+      ordered({s, act}, payment);
+      delivered = true;
+    }
   return delivered;
 }
 const OnRecharge payment{[](Session& s, const Payment& payment) {

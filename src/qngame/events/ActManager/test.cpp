@@ -426,7 +426,8 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   passDay();
   EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, ready when the first two are taken";
 
-  beDay(0, 0), beDay(14);
+  beDay(0, 0);
+  beDay(14);
   const auto level = [&] { return BattlePass(*hall.findAct(100350000 + pass)).pass.level; };
   EXPECT_EQ(level(), 0);
   EXPECT_TRUE(firstReady(*hall.findAct(100350000 + tasks)));

@@ -32,7 +32,8 @@ struct Hall : Playing {
   }
   void passDay() {
     auto& calendar = getServer().calendar;
-    calendar.ahead += Time::day, ++calendar.openDay;
+    calendar.ahead += Time::day;
+    ++calendar.openDay;
     if (calendar.mergeCount) ++calendar.mergeDay;
     getServer().sendCalendar();
     step(0.2);

@@ -11,9 +11,14 @@ const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
 void tell(Session& s) {
   s2c::festival_info info;
   for (auto& f : s.character.part<std::vector<Festival>>()) {
-    info.festivals.push_back(f.id), info.begins.push_back(i64(f.begin)), info.ends.push_back(i64(f.end));
+    info.festivals.push_back(f.id);
+    info.begins.push_back(i64(f.begin));
+    info.ends.push_back(i64(f.end));
     s2c::system_info stages{SYSTEMDATA_TYPE_FESTIVAL_STAGE + f.id, {}, {}, {}, {}};
-    for (auto& [page, stage] : s.character.part<Modules>().server[stages.type]) stages.keys.push_back(page), stages.values.push_back(stage);
+    for (auto& [page, stage] : s.character.part<Modules>().server[stages.type]) {
+      stages.keys.push_back(page);
+      stages.values.push_back(stage);
+    }
     s.send(stages);
   }
   s.send(info);

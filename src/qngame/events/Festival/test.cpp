@@ -41,7 +41,10 @@ const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
                           if (otherHunt && act.view == "FestivalType07") act.conf = &otherHunt;
                       }};
 struct Festivals : Playing {
-  Festivals() { otherHunt = {}, login(Warrior, 300); }
+  Festivals() {
+    otherHunt = {};
+    login(Warrior, 300);
+  }
   FestivalController& festivals = the<FestivalController>();
   void go(i64 page) {
     TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));
@@ -404,7 +407,10 @@ TEST_F(Festivals, aTrialThatWasCutShortIsGivenBackUntilTheBeastHasFallen) {
     click("FestivalType17", "btn_tiaozhan");
     step(0.2);
     EXPECT_EQ(number(17, 5), left - 1);
-    if (fallen) World(session()).beatFoes(i64(1) << 50), step(1);
+    if (fallen) {
+      World(session()).beatFoes(i64(1) << 50);
+      step(1);
+    }
     EXPECT_EQ(startAgain(), left - fallen);
   }
 }
@@ -436,7 +442,8 @@ TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   constexpr i64 jigsaw = 60490013;
   auto& calendar = getServer().calendar;
   const auto beDay = [&](i64 day) {
-    calendar.mergeCount = 1, calendar.mergeDay = day;
+    calendar.mergeCount = 1;
+    calendar.mergeDay = day;
     passDays(1);
   };
   for (i64 festival : {1, 3}) {
@@ -459,7 +466,8 @@ TEST_F(Festivals, pagesSayWhatEndsWithThem) {
   for (auto& act : getActs(myself()))
     if (act.festival) rules[act.id] = act.getRules();
   for (auto [page, key] : {std::pair(shop, luck), {picture, lit}}) setModule(session(), festivalModule(page), key, 30);
-  hold(2), hold(1);
+  hold(2);
+  hold(1);
   for (auto [page, key] : {std::pair(shop, luck), {picture, lit}})
     EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
 }

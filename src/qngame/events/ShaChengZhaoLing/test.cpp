@@ -37,7 +37,8 @@ TEST_F(Sponsors, haveWhatLiesInSight) {
   EXPECT_EQ(leftByABoss(), 0u);
   lend(-1);
   auto& pets = session().character.part<s2c::user_pet_info>();
-  pets.pet_types = {SpritePetConst::AUTO_SQ_PET_TYPE}, pets.pet_lvs = {1};
+  pets.pet_types = {SpritePetConst::AUTO_SQ_PET_TYPE};
+  pets.pet_lvs = {1};
   EXPECT_EQ(leftByABoss(), 0u);
   pets = {};
   EXPECT_GT(leftByABoss(), 0u);
@@ -54,7 +55,10 @@ TEST_F(Sponsors, whoHasTheFourthTierReachesTheFirstAndTheLast) {
     const Rect at = widget("ShaChengZhaoLingView", from).getWorldRect();
     const float x = at.x + at.width / 2, y = at.y + at.height / 2;
     the<Screen>().touchBegan(x, y);
-    for (float way = 0.1f; way <= 1; way += 0.1f) the<Screen>().touchMoved(x, y + way * by), step(0.05);
+    for (float way = 0.1f; way <= 1; way += 0.1f) {
+      the<Screen>().touchMoved(x, y + way * by);
+      step(0.05);
+    }
     the<Screen>().touchEnded(x, y + by);
     step(1);
   };

@@ -103,10 +103,14 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
   void drag(const Touch& touch) {
     constexpr float far = 50;
-    if (touch.phase == Touch::Began) touchedAt = touch.y, hasDragged = false;
+    if (touch.phase == Touch::Began) {
+      touchedAt = touch.y;
+      hasDragged = false;
+    }
     const float way = touch.y - touchedAt;
     if (!isLastOffered() || std::abs(way) < far || isMoved == (way < 0)) return;
-    isMoved = way < 0, hasDragged = true;
+    isMoved = way < 0;
+    hasDragged = true;
     refresh(true);
   }
   void act() {

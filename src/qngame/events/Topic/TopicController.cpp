@@ -21,12 +21,16 @@ TopicController::TopicController() {
   replies<&Me::isInQuiz>(this);
 }
 void TopicController::userInfoReset() {
-  question = {}, answer = {}, rank = {};
-  score = map = 0, offered = hasAnswered = false;
+  question = {};
+  answer = {};
+  rank = {};
+  score = map = 0;
+  offered = hasAnswered = false;
   the<ViewManager>().close("CityQuizView");
 }
 void TopicController::clear_festival_question_info() {
-  question = {}, answer = {};
+  question = {};
+  answer = {};
   dispatch(Event::QuizChange{});
 }
 void TopicController::festival_question_info(const s2c::festival_question_info& m) {

@@ -71,7 +71,11 @@ void tellRanks(Session& s, const Quiz& quiz) {
   constexpr size_t shown = 10;
   s2c::answer_aty_rank rank;
   for (auto& [id, score, name] : standingsOf(s, quiz))
-    if (rank.ids.size() < shown) rank.ids.push_back(id), rank.scores.push_back(score), rank.names.push_back(name);
+    if (rank.ids.size() < shown) {
+      rank.ids.push_back(id);
+      rank.scores.push_back(score);
+      rank.names.push_back(name);
+    }
   s.send(rank);
   s.send(s2c::sync_ans_aty_score{quiz.score});
 }
@@ -97,7 +101,10 @@ void judge(Session& s, Quiz& quiz, const Evening& evening) {
   tellRanks(s, quiz);
 }
 void tellAll(Session& s, const Quiz& quiz) {
-  if (quiz.question.question_order) s.send(quiz.question), s.send(quiz.answer);
+  if (quiz.question.question_order) {
+    s.send(quiz.question);
+    s.send(quiz.answer);
+  }
   tellRanks(s, quiz);
   s.send(s2c::activity_status{TopicConst::quiz, true});
 }
@@ -139,7 +146,10 @@ const TownEvent evening{[](Session& s) {
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();
                      const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);
-                     if (isMissed) quiz.question = {}, quiz.answer = {};
+                     if (isMissed) {
+                       quiz.question = {};
+                       quiz.answer = {};
+                     }
                      if (!quiz.runs) return;
                      quiz.asked = quiz.hours.numberAt(s.server.calendar.now());
                      tellAll(s, quiz);

@@ -16,7 +16,10 @@ XunbaoTZController::XunbaoTZController() {
 /// While a rebate is ready, an icon on the main screen calls the player to it: at midnight it would be lost, though it was paid for.
 void XunbaoTZController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
-  checkXbTzRed() ? hud.addMainTipIcon(rebate.icon) : hud.removeMainTipIcon(rebate.icon);
+  if (checkXbTzRed())
+    hud.addMainTipIcon(rebate.icon);
+  else
+    hud.removeMainTipIcon(rebate.icon);
 }
 
 template <class T> static const std::vector<T>& conf(std::string_view list) {

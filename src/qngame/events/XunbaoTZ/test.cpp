@@ -38,7 +38,8 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   const auto& plans = Investments(myself()).plans;
   EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
-  nextDay(), nextDay();
+  nextDay();
+  nextDay();
   EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the badge of the whole window
   click("XunbaoTzView2", "btn_lq");
   for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(i64(1), day);
@@ -70,7 +71,8 @@ TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
 TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   ask(Ask::reqReCharge{1101});
   step(0.3);
-  nextDay(), nextDay();  // the third day pays more than the first
+  nextDay();
+  nextDay();  // the third day pays more than the first
   the<ViewManager>().open("XunbaoTzView1");
   const std::string shown = text("XunbaoTzView1", "tzlist.0.awards.0.gloabItem.count");
   const i64 before = myself().owned(Diamond);
@@ -135,7 +137,10 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_FALSE(the<ViewManager>().isOpened("XianShiTeHui"));
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_LIMITED_PACKS); };
   EXPECT_TRUE(isOffered());
-  for (i64 pack : {602, 603}) ask(Ask::reqReCharge{pack}), step(0.3);
+  for (i64 pack : {602, 603}) {
+    ask(Ask::reqReCharge{pack});
+    step(0.3);
+  }
   EXPECT_FALSE(isOffered());
   nextDay();
   EXPECT_TRUE(isOffered());
@@ -143,7 +148,10 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
 }
 /// A payment may take its time, so that the player orders the same pack again.
 TEST_F(FirstWeeks, aPackThatIsPaidForTwiceDoesNotPutTheNextOnesBack) {
-  for (i64 pack : {601, 602}) ask(Ask::reqReCharge{pack}), step(0.3);
+  for (i64 pack : {601, 602}) {
+    ask(Ask::reqReCharge{pack});
+    step(0.3);
+  }
   const i64 first = limitedPacksOf(1)->front().gift[0].itemtype, before = myself().owned(first), diamonds = myself().owned(Diamond);
   ask(Ask::reqReCharge{601});
   step(0.3);

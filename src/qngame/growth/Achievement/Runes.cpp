@@ -35,10 +35,12 @@ i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   const i64 level = worn ? runeLevel(*worn) : 1;
   for (auto& [cell, stored] : who.package(PACKAGE_TYPE_RUNE_STORAGE)) {
     if (!fits(stored, kind, slot)) continue;
-    if (qualityOf(stored) > quality)
-      quality = qualityOf(stored), best = stored.item_id;
-    else if (qualityOf(stored) == quality && runeLevel(stored) > level)
+    if (qualityOf(stored) > quality) {
+      quality = qualityOf(stored);
       best = stored.item_id;
+    } else if (qualityOf(stored) == quality && runeLevel(stored) > level) {
+      best = stored.item_id;
+    }
   }
   return best;
 }

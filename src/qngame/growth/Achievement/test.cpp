@@ -78,7 +78,10 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   begin();
   give(37, table<AchievementData>().find(10)->req_value - 1);
   the<ViewManager>().open("AchievementPreview");
-  for (int i = 0; i < 10; ++i) click("AchievementPreview", "btnUp"), step(0.3);
+  for (int i = 0; i < 10; ++i) {
+    click("AchievementPreview", "btnUp");
+    step(0.3);
+  }
   EXPECT_EQ(level(), 9);
   EXPECT_EQ(tipsSeen(*this).back(), "积分不足");
   give(37, 1);

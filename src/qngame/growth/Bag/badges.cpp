@@ -31,7 +31,10 @@ struct FullBag : Owner {
   }
   void look() {
     auto& hud = the<HudController>();
-    the<BagController>().pakageIsFull() ? hud.addMainTipIcon(fullBag) : hud.removeMainTipIcon(fullBag);
+    if (the<BagController>().pakageIsFull())
+      hud.addMainTipIcon(fullBag);
+    else
+      hud.removeMainTipIcon(fullBag);
   }
 };
 const Service<FullBag> service{Life::Game, 210};

@@ -62,7 +62,10 @@ TEST_F(BagWindow, sparesWhatThePlayerHasSparedThoughHeLooksAtAnotherPage) {
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
   click("BagRecycleView", "items.0.node.gloabItem");
-  for (auto tab : {"fengye.0", "fengye.1"}) click("BagBaseView", tab), step(0.5);
+  for (auto tab : {"fengye.0", "fengye.1"}) {
+    click("BagBaseView", tab);
+    step(0.5);
+  }
   click("BagRecycleView", "btn_huishou");
   step(1);
   EXPECT_EQ(own.count(oldHelmet), 1);
@@ -71,7 +74,10 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   constexpr i64 laterHelmet = 1031300;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  for (int n = 0; n < 10; ++n) own.give(betterHelmet), own.give(laterHelmet);
+  for (int n = 0; n < 10; ++n) {
+    own.give(betterHelmet);
+    own.give(laterHelmet);
+  }
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
   click("BagRecycleView", "btn_huishou");
@@ -160,7 +166,9 @@ TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  own.give(mansRobe), own.give(womansRobe), own.give(womansRobe);
+  own.give(mansRobe);
+  own.give(womansRobe);
+  own.give(womansRobe);
   step(0.5);
   EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(mansRobe).front()));
 }
@@ -172,7 +180,8 @@ TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
   for (i64 robe : {womansRobe, mansRobe}) own.give(robe, 2);
   step(0.5);
   const CharacterData& player = characterOf(false);
-  the<MainHeroData>().job = player.job, the<MainHeroData>().sex = player.sex == Male ? Female : Male;
+  the<MainHeroData>().job = player.job;
+  the<MainHeroData>().sex = player.sex == Male ? Female : Male;
   for (i64 robe : {womansRobe, mansRobe})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
 }
@@ -197,7 +206,8 @@ TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
   for (i64 first : {ring, zodiac, medal}) {
     for (bool hero : {false, true})
       if (const auto worn = packageOf(getNewItemType(first), hero)) own.put({.item_type = first + level, .grid = 1, .package_type = *worn});
-    own.give(first), own.give(first + 2 * level);
+    own.give(first);
+    own.give(first + 2 * level);
   }
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
@@ -212,7 +222,8 @@ TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
   constexpr i64 pill = 60021032;  // for the hero's mount alone
   const auto raiseTo = [this](i64 level) {
     auto& mount = session().character.part<s2c::hero_horse_info>();
-    mount.level = level, session().send(mount);
+    mount.level = level;
+    session().send(mount);
     step(0.2);
   };
   const i64 top = std::ssize(getConfig("HeroHorseData"));
@@ -320,7 +331,8 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
   own.put({.item_type = copied, .grid = getEquipPosByItemType(copied), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(oldHelmet);
-  own.give(oldHelmet, outside), own.give(copied, 5);
+  own.give(oldHelmet, outside);
+  own.give(copied, 5);
   step(0.5);
   const auto waiting = [](i64 type) { return the<BagController>().getItemCount(type, PACKAGE_TYPE_BOSS_PRIZE_STORAGE); };
   ASSERT_EQ(waiting(oldHelmet), outside);

@@ -36,7 +36,8 @@ void ClassChange::findReward(const Numbers& numbers) {
 ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   const auto& numbers = who.player.numbers(kind.module);
   const auto rows = table<ClassStage>(kind.stages);
-  stage = numbers[TURNPOST_STAGE], top = std::ssize(rows.all());
+  stage = numbers[TURNPOST_STAGE];
+  top = std::ssize(rows.all());
   const auto now = rowOfLevel(rows, stage), next = rows.find(stage + 1);
   Step step{.place = 1, .level = stage, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (kind.hero) findReward(numbers);
@@ -73,10 +74,11 @@ ComboSkill::ComboSkill(const Grower& who, const Kind&) {
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
     asked = ChangeJobConst::x_hj_magic_req_zzlv(next);
-    if (!who.player.who(OfHero).look) step.refuses("尚未拥有英雄");
-    if (stage < asked) step.refuses("转职等级不足");
+    if (!who.player.who(OfHero).look) { step.refuses("尚未拥有英雄"); }
+    if (stage < asked) { step.refuses("转职等级不足"); }
     step.pays(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
-  } else
+  } else {
     step.ends("已满级");
+  }
   steps.push_back(std::move(step));
 }

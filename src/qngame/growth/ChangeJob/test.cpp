@@ -47,7 +47,10 @@ struct ClassChanges : Playing {
   void winTrial() {
     send<c2s::enter_zz_chall_fb>(1);
     step(0.2);
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100000), step(0.05);
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
+      World(session()).beatFoes(100000);
+      step(0.05);
+    }
     step(timeToLoot + 0.3);
   }
 };

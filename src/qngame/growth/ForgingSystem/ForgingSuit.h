@@ -18,21 +18,30 @@ struct SuitCraft {
   void (*raiseSuit)(bool hero);
   bool countsWorn = false;  // no place counts before something is worn in all of them
 };
-inline constexpr SuitCraft enhancing{
-    .table = "AdditionSuitData",
-    .title = "强化套装",
-    .condition = "升级条件：全身装备强化+%s",
-    .lack = "强化装备数量不足",
-    .levels = enhancementOf,
-    .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_addition_suit>() : send<c2s::up_addition_suit>(); }};
-inline constexpr SuitCraft infusing{
-    .table = "InfuseSuitData",
-    .title = "注灵套装",
-    .condition = "升级条件：全身装备注灵等级达到%s",
-    .lack = "注灵装备数量不足",
-    .levels = infusionOf,
-    .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_infuse_suit>() : send<c2s::active_infuse_level_attr>(); },
-    .countsWorn = true};
+inline constexpr SuitCraft enhancing{.table = "AdditionSuitData",
+                                     .title = "强化套装",
+                                     .condition = "升级条件：全身装备强化+%s",
+                                     .lack = "强化装备数量不足",
+                                     .levels = enhancementOf,
+                                     .raiseSuit = [](bool hero) {
+                                       if (hero)
+                                         send<c2s::hero_up_addition_suit>();
+                                       else
+                                         send<c2s::up_addition_suit>();
+                                     }};
+inline constexpr SuitCraft infusing{.table = "InfuseSuitData",
+                                    .title = "注灵套装",
+                                    .condition = "升级条件：全身装备注灵等级达到%s",
+                                    .lack = "注灵装备数量不足",
+                                    .levels = infusionOf,
+                                    .raiseSuit =
+                                        [](bool hero) {
+                                          if (hero)
+                                            send<c2s::hero_up_infuse_suit>();
+                                          else
+                                            send<c2s::active_infuse_level_attr>();
+                                        },
+                                    .countsWorn = true};
 
 /// The suit that all places make. Each of its levels asks for a level that every place must have reached.
 struct ForgingSuit {

@@ -24,8 +24,9 @@ Infusion::Infusion(const Grower& who, const Kind& kind) : suit(who, *kind.suit) 
     if (next) {
       step.pays(who, spiritStone, next->req_num);
       step.pays(who, kind.money, kind.money == YuanBao ? next->req_gold : next->req_money);
-    } else
+    } else {
       step.ends("已满级");
+    }
     steps.push_back({std::move(step), item});
   }
   if (steps.empty()) steps.emplace_back().refuses("没有装备部位，请穿戴");

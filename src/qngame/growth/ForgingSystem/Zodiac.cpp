@@ -25,8 +25,9 @@ Zodiac::Zodiac(const Grower& who, const Kind& kind) {
     if (next) {
       step.pays(who, next->req_item_type, next->req_item_num);
       step.pays(who, kind.money, kind.hero ? next->req_money : next->req_gold);
-    } else
+    } else {
       step.ends("已满级");
+    }
     steps.push_back({std::move(step), item});
   }
   if (steps.empty()) steps.emplace_back().refuses("没有穿戴生肖装备");

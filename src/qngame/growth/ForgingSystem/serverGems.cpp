@@ -42,7 +42,10 @@ class GemBench {
       lacking -= n * worth;
     }
     for (i64 l = GEM_MAX_LEVEL; l > 0; --l)
-      if (const i64 n = -lacking / getGemExp(l)) own.give(getGemItemTypeByRule(slot, l), n), lacking += n * getGemExp(l);
+      if (const i64 n = -lacking / getGemExp(l)) {
+        own.give(getGemItemTypeByRule(slot, l), n);
+        lacking += n * getGemExp(l);
+      }
     set(place, slot, getGemItemTypeByRule(slot, level + 1));
   }
   void inlayAll(i64 place) {

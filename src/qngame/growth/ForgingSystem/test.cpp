@@ -382,7 +382,10 @@ TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   step(0.3);
   {
     const HeldLine line;
-    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("EnhancedView", "btnAutoEnhanced")), step(0.5);
+    for (int again = 0; again < 3; ++again) {
+      the<Screen>().click(widget("EnhancedView", "btnAutoEnhanced"));
+      step(0.5);
+    }
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }

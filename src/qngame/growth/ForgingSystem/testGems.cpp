@@ -69,7 +69,10 @@ TEST_F(Workshop, aSoulStonesArrowStaysBesideItHoweverOftenOneLooks) {
   click("ForgingGem", "equip_list.0");
   click("ForgingGem", "btnRight");
   for (int looks = 0; looks < 10; ++looks)
-    for (auto piece : {"equip_list.1", "equip_list.0"}) step(0.3), click("ForgingGem", piece);
+    for (auto piece : {"equip_list.1", "equip_list.0"}) {
+      step(0.3);
+      click("ForgingGem", piece);
+    }
   EXPECT_TRUE(widget("ForgingGem", "slots.0.upState1").visible);
   EXPECT_NEAR(arrow(), home, swing);
 }
@@ -103,8 +106,10 @@ TEST_F(Workshop, nothingCallsForBooksThatNoSkillIsLeftToRead) {
   EXPECT_TRUE(calls());
   for (i64 skill : LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job)) teach(session(), skill, 1);
   s2c::magic_advance_info all;
-  for (i64 skill : LegendSkillConst::getSkillIDs(the<MainPlayData>().job))
-    all.magic_types.push_back(skill), all.levels.push_back(std::ssize(table<MagicAdvance>().group(skill)) - 1);
+  for (i64 skill : LegendSkillConst::getSkillIDs(the<MainPlayData>().job)) {
+    all.magic_types.push_back(skill);
+    all.levels.push_back(std::ssize(table<MagicAdvance>().group(skill)) - 1);
+  }
   const i64 last = std::exchange(all.levels.back(), 0);
   session().send(all);
   step(0.2);
@@ -157,7 +162,8 @@ TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
   Belongings own(session());
   own.give(stone, 30);
   EXPECT_FALSE(calls()) << "the place for this piece is locked";
-  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1), setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
   EXPECT_TRUE(calls());
   own.give(bead);
   EXPECT_FALSE(calls()) << "one such piece is in the bag already";

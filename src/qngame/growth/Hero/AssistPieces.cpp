@@ -28,7 +28,10 @@ void AssistPieces::addOfComboSet(const Grower& who) {
     full += step.top;
     if (step.top) continue;
     Piece piece{std::move(step)};
-    if (const auto& level = piece.levelAsked(); level.need) piece.opens = text("主角%s", level.level), piece.isOpen = level.met();
+    if (const auto& level = piece.levelAsked(); level.need) {
+      piece.opens = text("主角%s", level.level);
+      piece.isOpen = level.met();
+    }
     steps.push_back(std::move(piece));
   }
 }

@@ -17,7 +17,8 @@ HeroController::HeroController() {
 }
 void HeroController::reset() {
   userInfoReset();
-  target = 0, page = NormalPage;
+  target = 0;
+  page = NormalPage;
   toldPower = {};
   toldAttributes = {};
 }
@@ -34,7 +35,8 @@ void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
   checkChoice();
 }
 void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
-  toldPower = {}, toldAttributes = {};  // attributes that another job has instead of the last one's are no gains
+  toldPower = {};
+  toldAttributes = {};  // attributes that another job has instead of the last one's are no gains
   takeLook(m.look);
 }
 void HeroController::takeLook(i64 value) {

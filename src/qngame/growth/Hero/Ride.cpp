@@ -34,8 +34,9 @@ static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   if (next) {
     step.pays(who, next->level_up_item, next->level_up_nums, "道具不足");
     step.asks(who, next->req_level, "等级不足");
-  } else
+  } else {
     step.ends("已满级");
+  }
   return step;
 }
 /// Whether a mount or wings still rise by these pills.
@@ -52,7 +53,8 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const i64 level = state.level;
   const auto shown = rowOfLevel(table<RideData>(ride.levels), std::max<i64>(level, 1));
   look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
-  stage = state.stage(), star = state.star();
+  stage = state.stage();
+  star = state.star();
   steps.push_back(nextLevelOf(who, ride));
 
   for (i64 place = 1; place <= assistPlaces; ++place) {
@@ -83,10 +85,15 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     const auto* now = rowOf(std::max<i64>(level, 1));
     const auto* next = rowOf(level + 1);
     Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
-    skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
-    skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
+    skin.id = first.id;
+    skin.look = first.look;
+    skin.each = first.attribute_id;
+    skin.name = first.name;
+    skin.magic_type = first.magic_type;
+    skin.magic_level = now ? now->magic_level : first.magic_level;
     constexpr i64 colourOfSpecials = 6;
-    skin.shown = state.shown == first.id, skin.special = first.explain_color == colourOfSpecials;
+    skin.shown = state.shown == first.id;
+    skin.special = first.explain_color == colourOfSpecials;
     if (next)
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else

@@ -58,7 +58,9 @@ TEST_F(Hero, aFingerTurnsThePagesOfAllAttributes) {
   the<ViewManager>().open("HeroAttrView");
   EXPECT_FALSE(widget("HeroAttrView", "btnLast").visible);
   auto& screen = the<Screen>();
-  screen.touchBegan(900, 360), screen.touchMoved(400, 360), screen.touchEnded(400, 360);
+  screen.touchBegan(900, 360);
+  screen.touchMoved(400, 360);
+  screen.touchEnded(400, 360);
   step(1);
   EXPECT_EQ(text("HeroAttrView", "s_pageView.0.attrType1"), "切割伤害：");
   EXPECT_TRUE(widget("HeroAttrView", "btnLast").visible);
@@ -255,7 +257,10 @@ TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   step(1);
   tipsSeen(*this);
   const i64 before = data.fight;
-  for (i64 gain : {50, 90, 170}) server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}}), step(0.3);
+  for (i64 gain : {50, 90, 170}) {
+    server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}});
+    step(0.3);
+  }
   step(0.6);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄战斗力 +170");
 }
@@ -320,8 +325,10 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   };
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(0), i64(0)));
-  send<c2s::wings_advance>(), send<c2s::hero_wings_advance>();
-  send<c2s::up_wings_skin>(skin), send<c2s::wings_skin_appear>(skin);
+  send<c2s::wings_advance>();
+  send<c2s::hero_wings_advance>();
+  send<c2s::up_wings_skin>(skin);
+  send<c2s::wings_skin_appear>(skin);
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }

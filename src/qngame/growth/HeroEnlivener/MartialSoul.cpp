@@ -35,8 +35,9 @@ MartialSoul::MartialSoul(const Grower& who, const Kind&) {
     asksStage = ReqLevel::of(next->req_level).stage > 0;
     step.asks({who.player}, next->req_level, asksStage ? "转职等级不足" : "主角转生等级不足");
     step.pays(who, GoldCoin, next->req_money);
-  } else
+  } else {
     step.ends("已满级");
+  }
   steps.push_back(std::move(step));
   for (auto& skill : HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX) books.push_back(who.player.owned(skill.req_item_type) > 0);
 }

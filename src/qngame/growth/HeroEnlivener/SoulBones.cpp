@@ -30,8 +30,9 @@ Step stepOfBone(const PlayerFacts& player, i64 stage, i64 part) {
   if (next) {
     step.pays({player}, YuanBao, next->req_gold);
     step.pays({player}, next->req_item_type, next->req_item_num);
-  } else
+  } else {
     step.ends("已满级");
+  }
   return step;
 }
 bool isComplete(const PlayerFacts& player, i64 stage) {

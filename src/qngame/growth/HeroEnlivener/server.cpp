@@ -36,7 +36,10 @@ const UseUnspentItem books{60090012, 60090014, [](Session& s, const Item& book, 
 
 void tell(Session& s) {
   s2c::S2C_BONE_INFO m{s.character.id, {}, {}};
-  for (auto& [key, level] : s.character.part<BoneLevels>().levels) m.keys.push_back(key), m.lvs.push_back(level);
+  for (auto& [key, level] : s.character.part<BoneLevels>().levels) {
+    m.keys.push_back(key);
+    m.lvs.push_back(level);
+  }
   s.send(m);
 }
 const OnEnter enter{OnEnter::Features, tell};

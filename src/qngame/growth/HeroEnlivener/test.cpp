@@ -88,7 +88,10 @@ TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
   const auto read = [&](i64 book) {  // as often as it teaches something
     own.give(book, 3);
     step(0.1);
-    for (int n = 0; n < 3; ++n) the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front()), step(0.1);
+    for (int n = 0; n < 3; ++n) {
+      the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+      step(0.1);
+    }
   };
   const Fight plain = fight();
   read(frenzied);
@@ -167,7 +170,8 @@ TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
 
 TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
   constexpr i64 last = 8;
-  wear(1, last), wear(2, last - 1);
+  wear(1, last);
+  wear(2, last - 1);
   Belongings(session()).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, last, 3, {Warrior}));
   step(0.3);
   the<ViewManager>().open("HeroSoulBoneChildView_1");

@@ -11,7 +11,8 @@ Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   if (next) {
     step.pays(who, next->req_item_type, next->req_item_num);
     step.asksPower(who, (*next).*kind.required, "不满足破境条件");
-  } else
+  } else {
     step.ends("已满级");
+  }
   steps.push_back(std::move(step));
 }

@@ -7,7 +7,10 @@
 /// Celebrates a breakthrough to the next realm, and the title that each new stage brings.
 class JingJieController : public BaseController {
  public:
-  JingJieController() { listen<&JingJieController::onSuccess>(), listen<&JingJieController::wearNewTitle>(); }
+  JingJieController() {
+    listen<&JingJieController::onSuccess>();
+    listen<&JingJieController::wearNewTitle>();
+  }
   static std::string getJingJieTitleImgByType(i64 level);
   static i64 getJingJieTitleEffectByType(i64 level);
 

@@ -23,7 +23,10 @@ void JuLingZhuController::resetJlzDelayRefreshTimer() {
 }
 void JuLingZhuController::offerAll() {
   const auto show = [](HudIcon icon, bool on) {
-    on ? the<HudController>().addMainTipIcon(icon) : the<HudController>().removeMainTipIcon(icon);
+    if (on)
+      the<HudController>().addMainTipIcon(icon);
+    else
+      the<HudController>().removeMainTipIcon(icon);
   };
   const bool rested = myself().now() >= beadRests;
   if (rested) clock.stop();

@@ -25,7 +25,8 @@ bool JueXueController::checkJueXueSkillRed(i64 line) const {
 void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   const bool isNew = !known.levels.has(m.type);
   const i64 gain = m.data - known.essence[m.type], before = known.levels[m.type];
-  known.levels.set(m.type, m.level), known.essence.set(m.type, m.data);
+  known.levels.set(m.type, m.level);
+  known.essence.set(m.type, m.data);
   the<FactsController>().keep(known);
   if (!isNew && gain > 0) open(Open::GainTips{{.item_num = gain}, getItemName(JueXueConst::JH_GET_ID(m.type))});
   if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});

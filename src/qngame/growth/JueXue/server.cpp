@@ -23,7 +23,8 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   const Step step = stepOfArts({player}, m.type);
   if (!takeStep(s, step)) return;
   auto& lines = s.character.part<ArtsLines>();
-  raise(lines.levels, m.type, 1), raise(lines.essence, m.type, -step.demands.front().need);
+  raise(lines.levels, m.type, 1);
+  raise(lines.essence, m.type, -step.demands.front().need);
   tell(s, m.type);
   tellFight(s);
   taskProgress(s, taskOfArts, 0);

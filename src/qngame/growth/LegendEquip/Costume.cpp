@@ -21,7 +21,8 @@ Demand getUpLZSZStarCostMetarilNum(i64 item_type, i64 lzsz_starLv) {
   for (i64 star = 1; star <= lzsz_starLv; ++star) {
     const auto* row = starOf(getEquipPosByItemType(item_type), star);
     if (!row) break;
-    cost.itemtype = row->req_item_type, cost.need += row->req_nums;
+    cost.itemtype = row->req_item_type;
+    cost.need += row->req_nums;
   }
   return cost;
 }

@@ -26,7 +26,8 @@ SuitExchange::SuitExchange(const Grower& who, const Kind& kind) {
   for (i64 type : kind.types.first(std::min(offered, kind.types.size()))) {
     type = getMainPlayerEquip(type, who.wearer());
     Offer offer{{stepOfFormula(who, type), {.item_type = type}, type}};
-    offer.place = i64(steps.size()) + 1, offer.level = held(who, type);
+    offer.place = i64(steps.size()) + 1;
+    offer.level = held(who, type);
     offer.suits = offer.levelAsked().met() && getEquipItemArrow(who, type);
     offer.wanted = offer.suits && !who.player.owned(type);
     std::erase_if(offer.demands, [](auto& d) { return !d.level.empty(); });

@@ -74,7 +74,8 @@ TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
   constexpr i64 ofAnotherKind = 7021010;
   Belongings own(session());
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
-  own.give(first, heap), own.give(ofAnotherKind, 4);
+  own.give(first, heap);
+  own.give(ofAnotherKind, 4);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   the<ViewManager>().open("xiyouXY");
   step(0.5);
@@ -107,7 +108,8 @@ TEST_F(LegendPages, theServersAgeOpensMore) {
   }
   const auto godRings = [&] { return PieceChains({player}, PieceChains::kinds[2]).steps.back().place; };
   EXPECT_EQ(PieceChains::chainOf(godRings()), 4);
-  calendar.mergeCount = 1, calendar.mergeDay = 1;
+  calendar.mergeCount = 1;
+  calendar.mergeDay = 1;
   EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
 }
 

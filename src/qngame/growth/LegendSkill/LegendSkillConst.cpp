@@ -46,13 +46,17 @@ SkillState getSkillState(i64 skill, bool hero) {
   const auto& service = the<SkillController>();
   const auto known = hero ? service.getHeroSkillInfo(skill) : service.getSkillInfo(skill);
   SkillState state{.id = skill};
-  if (known) state.level = known->level, state.exp = known->exp;
+  if (known) {
+    state.level = known->level;
+    state.exp = known->exp;
+  }
   const CharacterData& who = characterOf(hero);
   if (hero) {
     const auto rows = getHeroSkillData(skill);
     state.highest = state.limit = i64(rows.size());
     if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
-      state.needExp = next->req_exp, state.need = check_level(next->req_level, who);
+      state.needExp = next->req_exp;
+      state.need = check_level(next->req_level, who);
       state.reqMeridians = next->req_meridians_suit_level.value_or(0);
       state.hasMeridians = myself().told<s2c::meridians_suit_info>().level >= state.reqMeridians;
     }
@@ -63,8 +67,10 @@ SkillState getSkillState(i64 skill, bool hero) {
   const auto advance = the<LegendSkillController>().getAdvanceRow(skill);
   state.limit = advance ? advance->level_limit : 0;
   if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
-    state.needExp = next->exp, state.need = check_level(next->level, who);
-    state.book = next->req_itemtype, state.books = next->req_item_num;
+    state.needExp = next->exp;
+    state.need = check_level(next->level, who);
+    state.book = next->req_itemtype;
+    state.books = next->req_item_num;
   }
   return state;
 }

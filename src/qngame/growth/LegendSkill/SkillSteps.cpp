@@ -11,8 +11,9 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
     if (const auto next = getUserSkillData(skill)[step.level + 1]) {
       step.asks(who, next->level, "角色等级不足");
       step.pays(who, next->req_itemtype, next->req_item_num);
-    } else
+    } else {
       step.ends("该技能已满级");
+    }
     steps.push_back(std::move(step));
   }
   if (!who.player.who(OfHero).look) return;
@@ -27,9 +28,10 @@ SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
     if (step.level + 1 < std::ssize(rows)) {
       const auto& next = nth(rows, step.level + 2);
       step.pays(who, next.req_item_type, next.req_num);
-      if (!who.player.told<Skills>().levelOf(skill)) step.refuses("请先学习基础技能");
-    } else
+      if (!who.player.told<Skills>().levelOf(skill)) { step.refuses("请先学习基础技能"); }
+    } else {
       step.ends("已达最大进阶等级");
+    }
     steps.push_back(std::move(step));
   }
 }

@@ -14,7 +14,10 @@ const Kept<Advances> advances{"Advances"};
 const Kept<HeroSettings> heroSettings{"HeroSettings"};
 void tell(Session& s) {
   s2c::magic_advance_info m;
-  for (auto& [skill, level] : s.character.part<Advances>().levels) m.magic_types.push_back(skill), m.levels.push_back(level);
+  for (auto& [skill, level] : s.character.part<Advances>().levels) {
+    m.magic_types.push_back(skill);
+    m.levels.push_back(level);
+  }
   s.send(m);
 }
 const OnEnter enter{OnEnter::Features, tell};

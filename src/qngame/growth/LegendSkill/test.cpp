@@ -66,13 +66,16 @@ TEST_F(SkillPages, eachSkillOfTheTablesHasAPageAndRisesWithItsLevels) {
       const auto does = getConfig("MagicTypeData", skill).nth(level);
       ASSERT_TRUE(does && i64(does["level"]) == level) << "MagicTypeData has no level " << level << " of " << skill;
       EXPECT_GT(i64(does["combat_power"]), power) << "MagicTypeData " << skill << " " << level << " is worth no more than the level before";
-      last = level, power = does["combat_power"];
+      last = level;
+      power = does["combat_power"];
     }
 }
 TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
   setTurns(session(), OfPlayer, 20);
-  own(bookOfAxe, 2), own(bookOfMages, 1), own(power, 20);
+  own(bookOfAxe, 2);
+  own(bookOfMages, 1);
+  own(power, 20);
   const auto read = [&](i64 book) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
     step(0.1);

@@ -35,7 +35,9 @@ template <class M> void LunhuiController::take(const M& m, bool hero) {
     the<FactsController>().keep(all);
   }
   Told& role = state.roles[{m.role_id, hero}];
-  role.level = m.level, role.unlocked[m.pos] = m.pos_lock > 0, role.recasts[m.pos] = std::move(recasts);
+  role.level = m.level;
+  role.unlocked[m.pos] = m.pos_lock > 0;
+  role.recasts[m.pos] = std::move(recasts);
 }
 const LunhuiController::Told& LunhuiController::told(i64 roleId, bool hero) const {
   static const Told nothing;

@@ -118,8 +118,11 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
   std::vector<Line> lines;
   for (auto& entry : getTheAttrFormatTable(most, {.job = int(job)})) {
     Line line{std::string(entry.name), i64(gains[entry.key]), i64(entry.low), i64(first[entry.key])};
-    if (const Attr second = Attr(int(entry.key) + 1); entry.high)
-      line.value2 = i64(gains[second]), line.most2 = i64(entry.high), line.first2 = i64(first[second]);
+    if (const Attr second = Attr(int(entry.key) + 1); entry.high) {
+      line.value2 = i64(gains[second]);
+      line.most2 = i64(entry.high);
+      line.first2 = i64(first[second]);
+    }
     lines.push_back(std::move(line));
   }
   return lines;

@@ -61,7 +61,8 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
 TEST_F(Samsaras, eachDayHasItsExchangesAndWhatWasBoughtLasts) {
   using namespace LunhuiConst;
   for (bool hero : {false, true}) {
-    samsaraSides[hero].exchange(), samsaraSides[hero].buy();
+    samsaraSides[hero].exchange();
+    samsaraSides[hero].buy();
     step(0.3);
     EXPECT_EQ(now(hero).exchangesLeft, EVERY_DH_COUNT);
     EXPECT_EQ(now(hero).purchasesLeft, BUY_COUNT - 1);
@@ -250,7 +251,8 @@ TEST_F(Samsaras, aHeroOfAnotherJobKeepsWhatWasRecast) {
   constexpr i64 place = 1, least = 400, most = 800;
   auto& recasts = session().character.part<SamsaraRecasts>().of(OfHero);
   const auto attack = getSamsaraAddition(place, heroOf(session()).job)->attri_types;
-  recasts.set(SamsaraRecasts::keyOf(place, attack[0]), least), recasts.set(SamsaraRecasts::keyOf(place, attack[1]), most);
+  recasts.set(SamsaraRecasts::keyOf(place, attack[0]), least);
+  recasts.set(SamsaraRecasts::keyOf(place, attack[1]), most);
   for (const i64 job : {Taoist, Warrior, Mage}) {
     send<c2s::resel_hero>(job * 10 + Male);
     step(0.3);

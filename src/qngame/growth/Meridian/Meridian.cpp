@@ -35,8 +35,9 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
         step.asks(who, std::max(next->req_level, opensAt(tier)), "等级不足");
         step.pays(who, GoldCoin, next->req_money);
         step.pays(who, trueQi, next->req_yq);
-      } else
+      } else {
         step.ends("已满级");
+      }
       total += level;
       steps.push_back({std::move(step), tier, type, next ? next->rate : 0});
     }

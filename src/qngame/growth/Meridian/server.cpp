@@ -20,7 +20,10 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   if (below(certain) >= channel->rate) {
     all.bless += blessingOfFailure;
     const bool full = all.bless >= Meridian::fullBlessing();
-    if (full) all.bless = 0, Belongings(s).give(GoldCoin, Meridian::paidOut());
+    if (full) {
+      all.bless = 0;
+      Belongings(s).give(GoldCoin, Meridian::paidOut());
+    }
     return s.send(s2c::meridians_up_result{full ? 2 : 0, all.bless});
   }
   const i64 level = ++placeBy(all.orders, all.levels, channel->place);
@@ -29,7 +32,8 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   auto& suit = s.character.part<s2c::meridians_suit_info>();
   const auto next = table<MeridiansSuitData>().find(suit.level + 1);
   if (next && before.total + 1 >= next->req_value) {
-    ++suit.level, s.send(suit);
+    ++suit.level;
+    s.send(suit);
     raisePractised(s);
   }
   tellFight(s);

@@ -40,7 +40,8 @@ TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
 }
 TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
   auto& all = session().character.part<s2c::meridians_all_level_info>();
-  all.orders = {101}, all.levels = {Meridian::maxLevel - 1};
+  all.orders = {101};
+  all.levels = {Meridian::maxLevel - 1};
   session().send(all);
   step(0.2);
   the<ViewManager>().open("MeridianView");
@@ -63,10 +64,15 @@ TEST_F(Meridians, theHeroRisesWithThemInWhatItHasPractisedEnough) {
   const i64 before = skills.begin()->second.level;
   auto& all = session().character.part<s2c::meridians_all_level_info>();
   auto& suit = session().character.part<s2c::meridians_suit_info>();
-  all = {}, suit = {};
-  for (i64 type = 1; type <= 4; ++type) all.orders.push_back(Meridian::orderOf(1, type)), all.levels.push_back(Meridian::maxLevel);
+  all = {};
+  suit = {};
+  for (i64 type = 1; type <= 4; ++type) {
+    all.orders.push_back(Meridian::orderOf(1, type));
+    all.levels.push_back(Meridian::maxLevel);
+  }
   all.levels.back() -= 1;
-  session().send(all), session().send(suit);
+  session().send(all);
+  session().send(suit);
   for (int presses = 0; presses < 100 && !suit.level; ++presses) {
     Belongings(session()).give(Meridian::trueQi, 5000);
     send<c2s::up_meridians_level>(1, 4);

@@ -41,7 +41,8 @@ struct Suits {
       const i64 quality = getMWPZByItemType(row.id);
       if (getNewItemType(row.id) != ITEM_SORT_MWZB || !quality) continue;
       auto& suit = all[getMWSuitTypeByItemType(row.id)];
-      suit.type = getMWSuitTypeByItemType(row.id), suit.quality = quality;
+      suit.type = getMWSuitTypeByItemType(row.id);
+      suit.quality = quality;
       suit.members[getMWOrderByItemType(row.id)] = row.id;
     }
   }

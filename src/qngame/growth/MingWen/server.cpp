@@ -44,8 +44,10 @@ template <class M> void tell(Session& s, const InscriptionKind& kind) {
   const List known = std::exchange(info.suit_types, {});
   info.suit_level.clear();
   for (auto& [type, suit] : getMWSuitData())
-    if (const i64 level = getMWSuitLevel(now, type); level || std::ranges::count(known, type))
-      info.suit_types.push_back(type), info.suit_level.push_back(level);
+    if (const i64 level = getMWSuitLevel(now, type); level || std::ranges::count(known, type)) {
+      info.suit_types.push_back(type);
+      info.suit_level.push_back(level);
+    }
   const auto& etc = constants<CfgEtc>();
   for (i64 index = 1; index <= pieces; ++index) {
     const i64 quality = valueAt(etc.mingwen_special_grid_open_quality, size_t(index - 1), 1);

@@ -9,7 +9,8 @@ GodPower::GodPower(const Grower& who, const Kind&) : samsara(who.player.numbers(
   if (const auto next = table<GodPowerData>().find(level + 1)) {
     step.pays(who, next->req_item_type, next->req_item_num);
     step.demands.push_back({.have = samsara, .need = next->req_lh_level, .refusal = "轮回等级不足"});
-  } else
+  } else {
     step.ends("已满级");
+  }
   steps.push_back(std::move(step));
 }

@@ -47,7 +47,8 @@ TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
   constexpr i64 pill = 60036801, ofTheWeek = 3800, exchanges = 5, levels = 7;
   const auto level = [&](ModuleType type, i64 key) { return moduleValue(session(), type, key); };
   Belongings own(session());
-  own.give(YuanBao, 1000000), own.give(pill, ofTheWeek);
+  own.give(YuanBao, 1000000);
+  own.give(pill, ofTheWeek);
   for (int day = 0; day < 4; ++day) {
     for (int n = 0; n < exchanges; ++n) send<c2s::exchange_samsara_exp>();
     for (int n = 0; n < levels; ++n) send<c2s::up_samsara_level>();

@@ -26,7 +26,8 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
   now.pet_skin_lvs.resize(now.pet_skin_types.size());
   for (size_t i = 0; i < before.pet_skin_types.size(); ++i) {
     if (std::ranges::count(m.pet_skin_types, before.pet_skin_types[i])) continue;
-    now.pet_skin_types.push_back(before.pet_skin_types[i]), now.pet_skin_lvs.push_back(before.pet_skin_lvs[i]);
+    now.pet_skin_types.push_back(before.pet_skin_types[i]);
+    now.pet_skin_lvs.push_back(before.pet_skin_lvs[i]);
   }
   the<FactsController>().keep(now);
   if (before.level && getLvstr(before.level).tier != getLvstr(m.level).tier)

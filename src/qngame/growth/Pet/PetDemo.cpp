@@ -10,7 +10,8 @@ constexpr i64 whileNoneIsShown = 4;  // the type of pet on the stage while no ho
 }  // namespace
 
 void PetDemo::play(i64 wanted) {
-  skill = wanted, guards = false;
+  skill = wanted;
+  guards = false;
   cycle();
   again = every(period, [this] { cycle(); });
 }

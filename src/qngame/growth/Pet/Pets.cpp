@@ -25,11 +25,14 @@ PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   const auto now = rowOf(type, std::clamp<i64>(level, 1, highest)), next = rowOf(type, level + 1);
   const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
-  skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
+  skin.type = type;
+  skin.look = getPetType(type)->look;
+  skin.petNow = now->pet_attr_id;
   if (next) {
     skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : "");
-  } else
+  } else {
     skin.ends("已满级");
+  }
   return skin;
 }
 std::vector<PetSkin> skinsOf(const Grower& who, bool spirit, i64 shown, const auto& getLevel) {
@@ -56,8 +59,9 @@ Step PetFacts::getNextLevel() const {
   if (next) {
     step.pays({who}, YuanBao, next->req_money);
     step.asks({who}, next->req_level, "等级不足");
-  } else
+  } else {
     step.ends("已满级");
+  }
   return step;
 }
 bool PetFacts::checkCanActPetSkill(i64 index) const {
@@ -79,7 +83,10 @@ PetFacts::Gains PetFacts::getPetAllAttr() const {
 PetFacts::Gains PetFacts::getShengShouAllAttr() const {
   Gains all;
   for (auto& beast : HolyBeasts({who}).steps)
-    if (beast.level) all.owner.push_back(beast.now), all.pet.push_back(beast.petNow);
+    if (beast.level) {
+      all.owner.push_back(beast.now);
+      all.pet.push_back(beast.petNow);
+    }
   return all;
 }
 PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {

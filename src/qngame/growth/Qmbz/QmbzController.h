@@ -11,7 +11,10 @@ struct CollectorsChange {};  // more is known of who has found pieces or suits
 class QmbzController : public BaseController {
  public:
   QmbzController();
-  void reset() override { collectors.clear(), suitCollectors.clear(); }
+  void reset() override {
+    collectors.clear();
+    suitCollectors.clear();
+  }
   const Written* getCollector(i64 id, i64 bit) const;  // null while it isn't known, empty while there is none
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
   static std::string getTimeLeft();        // in words; nothing once it has run down

@@ -67,8 +67,10 @@ const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c
   const auto* collection = getCollection(key.id());
   if (!collection) return;
   s2c::collection_equip_recent_names names{m.key, {}, {}, m.extended};
-  for (auto& piece : piecesOf(ServerPlayer(s), *collection, m.diamond ? QmbzConst::DIAMOND : QmbzConst::YUANBAO))
-    names.equip_pos.push_back(piece.bit()), names.names.push_back(piece.claim == Claim::Locked ? "" : s.character.name);
+  for (auto& piece : piecesOf(ServerPlayer(s), *collection, m.diamond ? QmbzConst::DIAMOND : QmbzConst::YUANBAO)) {
+    names.equip_pos.push_back(piece.bit());
+    names.names.push_back(piece.claim == Claim::Locked ? "" : s.character.name);
+  }
   s.send(names);
 }};
 

@@ -67,7 +67,10 @@ TEST_P(ShengXiaoTest, theLeastEnhancedPieceIsInSight) {
   }
   const i64 me = the<MainPlayData>().playerId;
   const List levels(enhanced.size(), 1);
-  hero ? server(s2c::hero_sx_addition_info{me, enhanced, levels}) : server(s2c::user_sx_addition_info{me, enhanced, levels});
+  if (hero)
+    server(s2c::hero_sx_addition_info{me, enhanced, levels});
+  else
+    server(s2c::user_sx_addition_info{me, enhanced, levels});
   the<ViewManager>().open(page);
   EXPECT_GT(widget(page, "lv1").scrolling->offset, 0);
 }

@@ -17,7 +17,8 @@ Turn::Turn(const Grower& who, const Kind&) {
     step.asks(who, turns * turn + next->req_level, "等级不足");
     step.asksPower(who, who.hero ? next->req_hero_combat : next->req_user_combat, "战力不足");
     step.pays(who, GoldCoin, next->spend_money);
-  } else
+  } else {
     step.ends("已达最高转生");
+  }
   steps.push_back(std::move(step));
 }

@@ -30,7 +30,10 @@ bool isGiftLeft(const VipStage& stage);
 class VipActiveController : public BaseController {
  public:
   VipActiveController();
-  void reset() override { state = {}, userInfoReset(); }
+  void reset() override {
+    state = {};
+    userInfoReset();
+  }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
   bool resultShowADLogic(HudButton button);  // shows a bubble, if the login is done and the player hasn't seen it yet

@@ -80,7 +80,10 @@ TEST_F(Promoted, whatHasBeenPaidIsNotAskedForAgain) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  const auto buyPack = [this](i64 level) { send<c2s::buy_gift_pack>(level), step(0.5); };
+  const auto buyPack = [this](i64 level) {
+    send<c2s::buy_gift_pack>(level);
+    step(0.5);
+  };
   open(Open::guide_vipzc_view{});
   EXPECT_EQ(text("guide_vipzc_view", "topPic"), "VIP1专享礼包");
   buyPack(1);
@@ -110,7 +113,8 @@ TEST_F(Promoted, theMembersGiftNamesItsPriceToWhoIsAskedToPay) {
 }
 TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   auto& calendar = getServer().calendar;
-  calendar.openDay = 30, calendar.mergeCount = calendar.mergeDay = 1;
+  calendar.openDay = 30;
+  calendar.mergeCount = calendar.mergeDay = 1;
   login(Warrior, 300);
   EXPECT_TRUE(comes("guide_shouchong_view"));
   auto* next = the<ViewManager>().getOpenedUI("guide_sgboss_view");

@@ -36,7 +36,10 @@ class VipActive : public BaseView {
   /// The player pays for the level, or buys the gift, in another window. Without a gift left, this one closes.
   void onFacts(const Event::FactsChange&) {
     const VipStage& stage = nth(getVipStages(), number);
-    isGiftLeft(stage) ? showWay(stage) : close();
+    if (isGiftLeft(stage))
+      showWay(stage);
+    else
+      close();
   }
   void show(const VipStage& stage) {
     ui.title->setPictureName(text("vipzs_title_%s.png", stage.vipLevel));

@@ -35,7 +35,10 @@ class downController : public BaseController {
     auto& maps = the<FileMd5Data>();
     const auto fetchUI = [&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); };
     downloads.addAllDown(downloads.missing(namesOf(maps.getExitInfo())));
-    maps.getUIInfo().empty() ? downloads.loadUIDB(fetchUI) : fetchUI();
+    if (maps.getUIInfo().empty())
+      downloads.loadUIDB(fetchUI);
+    else
+      fetchUI();
   }
   Timer again, watch;
 };

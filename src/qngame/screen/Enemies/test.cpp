@@ -46,7 +46,10 @@ TEST_F(Pk, eachModeSparesItsOwnSide) {
     bool robber, outlaw, guildMate, foreigner;
   };
   auto person = [&](i64 id, s2c::actor_info info) {
-    info.role_id = id, info.kind = ACTOR_PLAYER, info.hp = info.max_hp = 9, info.look = 11;
+    info.role_id = id;
+    info.kind = ACTOR_PLAYER;
+    info.hp = info.max_hp = 9;
+    info.look = 11;
     server(info);
   };
   server(s2c::kuafu_camps{{1, 2}, {101, 102}});

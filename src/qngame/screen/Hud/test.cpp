@@ -180,7 +180,10 @@ TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLea
   };
   EXPECT_FALSE(staysAt([this] { World(session()).enterMap(104); }));
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
-  EXPECT_FALSE(staysAt([] { the<Screen>().touchBegan(400, 300), the<Screen>().touchEnded(400, 300); }));
+  EXPECT_FALSE(staysAt([] {
+    the<Screen>().touchBegan(400, 300);
+    the<Screen>().touchEnded(400, 300);
+  }));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER) << "a touch beside the menu only folds it";
   World(session()).enterMap(map);
   step(1);
@@ -225,7 +228,10 @@ TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   const auto press = [&](double seconds) {
     sent<c2s::attack>();
     the<Screen>().touchBegan(button.x + 30, button.y + 30);
-    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    for (; seconds > 0; seconds -= 0.05) {
+      the<Screen>().frame(0.05);
+      step(0.05);
+    }
     the<Screen>().touchEnded(button.x + 30, button.y + 30);
     return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
   };
@@ -265,7 +271,10 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
 TEST_F(MainScreen, aKeyDoesNotStopWhomTheMouseLeads) {
   login(Warrior, 30);
   const auto placeAfter = [this](double seconds) {
-    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    for (; seconds > 0; seconds -= 0.05) {
+      the<Screen>().frame(0.05);
+      step(0.05);
+    }
     return the<SceneController>().getMainPlayerVo()->getGridPos();
   };
   the<Screen>().touchBegan(900, 360);

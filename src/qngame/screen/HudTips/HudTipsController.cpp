@@ -16,10 +16,12 @@ HudTipsController::HudTipsController() {
 }
 void HudTipsController::reset() {
   known.reset();
-  changed = delayed = 0, handler = {};
+  changed = delayed = 0;
+  handler = {};
 }
 void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
-  delayed = gameTime() + seconds, handler = std::move(taker);
+  delayed = gameTime() + seconds;
+  handler = std::move(taker);
 }
 /// An open window shows by itself which attributes have risen: only the gain in combat power is told beside it.
 void HudTipsController::show(HudGain gain) {

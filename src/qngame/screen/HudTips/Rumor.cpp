@@ -12,7 +12,10 @@ std::string rumorText(std::string_view msg, std::span<const Written> values) {
     const auto pieces = split2(part, "%s");
     std::string filled(pieces[0]);
     for (auto piece : std::span(pieces).subspan(1)) {
-      if (!values.empty()) filled += values[0].toText(), values = values.subspan(1);
+      if (!values.empty()) {
+        filled += values[0].toText();
+        values = values.subspan(1);
+      }
       filled += piece;
     }
     return filled;

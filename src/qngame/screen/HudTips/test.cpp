@@ -71,7 +71,8 @@ TEST_F(Rumors, whatSeveralPiecesGiveAtOnceIsToldTogether) {
     const double now = the<MainPlayData>().attributes[which];
     server(s2c::role_attributes{false, {i64(which)}, {i64(now) + 100}});
   };
-  gain(Attr::max_hp), gain(Attr::max_mp);
+  gain(Attr::max_hp);
+  gain(Attr::max_mp);
   const auto tells = [this](std::string_view line, std::string_view name) {
     return text("HudAttrChangeTips", line).find(name) != std::string::npos;
   };

@@ -81,7 +81,10 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
   if (first) dispatch(Event::GAME_START{});
-  if (!first) the<Connection>().askAgain(), the<Game>().reconnect();
+  if (!first) {
+    the<Connection>().askAgain();
+    the<Game>().reconnect();
+  }
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
@@ -138,7 +141,10 @@ void LoginController::onDisconnect(const Event::DisconnectEvent&) {
 }
 void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
-  if (!the<GameData>().autoLogin) return refuse(unreachable), lookForServer();
+  if (!the<GameData>().autoLogin) {
+    refuse(unreachable);
+    return lookForServer();
+  }
   onLost({});
   again = after(pause, [] {
     the<GameData>().clearSwithInfo();  // a cross server that can't be reached is given up for the player's own
@@ -154,9 +160,12 @@ void LoginController::onAlive(const Event::ConnectionAlive&) {
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5, patience = 30;
   auto& game = the<GameData>();
-  if (!game.autoLogin) return;                                        // the player has left meanwhile
-  if (game.getSwithInfo()) return game.clearSwithInfo(), tryAgain();  // a cross server that doesn't answer is given up, too
-  the<Connection>().disconnect();                                     // ends an attempt under way: now the player decides
+  if (!game.autoLogin) return;  // the player has left meanwhile
+  if (game.getSwithInfo()) {    // a cross server that doesn't answer is given up, too
+    game.clearSwithInfo();
+    return tryAgain();
+  }
+  the<Connection>().disconnect();  // ends an attempt under way: now the player decides
   the<TipController>().closeAutoConnectView();
   the<ViewManager>().close("QuestionView");  // an earlier question: nobody would hear its answer
   askForTheLine();

@@ -24,7 +24,8 @@ static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_
 /// The character's first arrival. A newcomer finds a server that opened on the same day.
 static void begin(Session& s) {
   auto& c = s.character;
-  c.since = s.server.calendar.now(), c.firstLevel = c.level;
+  c.since = s.server.calendar.now();
+  c.firstLevel = c.level;
   if (c.isNew()) s.server.calendar.openDay = 1;
 }
 static void tellRole(Session& s) {

@@ -178,7 +178,10 @@ TEST_F(Login, midnightWaitsForNobodyWhoHasOftenLeftTheGameForAMoment) {
   getServer().calendar.set(20261231'235000);
   login();
   const Mornings mornings;
-  for (int times = 0; times < 10; ++times) minimise(50), step(1);
+  for (int times = 0; times < 10; ++times) {
+    minimise(50);
+    step(1);
+  }
   step(85);
   EXPECT_EQ(mornings.count, 0);
   step(10);
@@ -188,7 +191,10 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   getServer().calendar.set(20261223'235000);
   login();
   const Mornings mornings;
-  const auto away = [&](double seconds) { minimise(seconds), step(1); };
+  const auto away = [&](double seconds) {
+    minimise(seconds);
+    step(1);
+  };
   away(300);
   EXPECT_EQ(mornings.count, 0);
   ++getServer().calendar.openDay;
@@ -231,7 +237,10 @@ TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
   game.serverList[1] = {.sid = 1, .name = "本地"};
   the<Target>().platform = Target::Android;
   std::vector<std::string> told;
-  the<Bridge>().platform = [&](auto, std::string_view method, auto&) { return told.emplace_back(method), Bridge::Answer{}; };
+  the<Bridge>().platform = [&](auto, std::string_view method, auto&) {
+    told.emplace_back(method);
+    return Bridge::Answer{};
+  };
   the<Bridge>().callBack("SdkUser.onLogout", {{"status", 0}});
   step(0.1);
   EXPECT_EQ(told.back(), "login");
@@ -244,7 +253,10 @@ TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {
   constexpr i64 anyBadge = 100272000;
   const auto asked = std::make_shared<int>(0);
   login(1, 80);
-  the<RedDotManager>().addCheck(anyBadge, [asked] { return ++*asked, false; });
+  the<RedDotManager>().addCheck(anyBadge, [asked] {
+    ++*asked;
+    return false;
+  });
   step(3);
   EXPECT_GT(std::exchange(*asked, 0), 0);
   ask(Ask::onBackLogin{});
@@ -305,7 +317,10 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
 }
 TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
   login();
-  for (i64 id = 300; id > 0; --id) game.serverList[id] = {.sid = id, .name = ::text("%s区", id)}, game.serverListIndex.push_back(id);
+  for (i64 id = 300; id > 0; --id) {
+    game.serverList[id] = {.sid = id, .name = ::text("%s区", id)};
+    game.serverListIndex.push_back(id);
+  }
   ask(Ask::onBackLogin{});
   game.myServerList = {{.id = 57, .player_name = "云天"}, {.id = 288, .player_name = "明月"}};
   click("LoginView", "btnServer");
@@ -468,7 +483,8 @@ struct Online : OnlineGame {
 TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
   const auto hills = [&] {
     Widget& place = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "place"));
-    place.setPosition(240, 130), place.setSize(170, 130);  // where neither view covers the landscape
+    place.setPosition(240, 130);
+    place.setSize(170, 130);  // where neither view covers the landscape
     the<Screen>().savePicture(folder / "hills.png", &place);
     place.removeSelf();
     return *Files::readAt(folder / "hills.png");
@@ -526,10 +542,14 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
   ASSERT_TRUE(isRefused("无法连接服务器，请稍后再试"));
-  const auto stop = [&] { port.reset(), web.setServers({{.port = 1, .open = false}}); };
+  const auto stop = [&] {
+    port.reset();
+    web.setServers({{.port = 1, .open = false}});
+  };
   stop();
   ASSERT_TRUE(isRefused("服务器维护中"));
-  move(), offer();
+  move();
+  offer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(isInGame());
 
@@ -541,7 +561,8 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   };
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
-  move(), offer();
+  move();
+  offer();
   EXPECT_TRUE(isInGame()) << "also without an answer to the question";
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));

@@ -26,7 +26,10 @@ Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::b
 /// After a lost line, too: the message that named the task, or that lent what comes with it, may have been lost.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
-  task == told ? beginTrial(task) : tellTask(task);
+  if (task == told)
+    beginTrial(task);
+  else
+    tellTask(task);
 }
 /// Others write when a task begins, but not at later logins: by then what they congratulate on is long ago.
 void Moments::onMainTask(const Event::AddMainTask& e) {

@@ -25,7 +25,9 @@ void NoviceController::closeSelfNovice(i64 id) {
 void NoviceController::startDoEvent(i64 id) {
   const auto* chain = getGuideChain(id);
   if (!chain) return;
-  steps.id = id, steps.chain = chain, steps.step = 0;
+  steps.id = id;
+  steps.chain = chain;
+  steps.step = 0;
   steps.clicks = chain->time;
   if (chain->stopAI) the<GuidePause>().stopRoute(*chain->stopAI);
   if (chain->beforeCreate) chain->beforeCreate();

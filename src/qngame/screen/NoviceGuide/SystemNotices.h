@@ -8,7 +8,10 @@
 class SystemNotices : public BaseController {
  public:
   SystemNotices();
-  void reset() override { offered = false, toldAfter = -1; }
+  void reset() override {
+    offered = false;
+    toldAfter = -1;
+  }
   void userInfoReset() override { reset(); }
 
   Opener opener() const;

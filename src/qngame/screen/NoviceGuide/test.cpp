@@ -90,7 +90,8 @@ TEST_F(Opens, areToldInOrderAndTheFirstThatWaitsIsPicked) {
   EXPECT_EQ(order(Openings::listed()), (List{32, 1, 33}));
   Numbers none, first, all;
   first.set(1, -2147483648);  // word 1, its highest bit: notice 32
-  all.set(1, -1), all.set(2, 1);
+  all.set(1, -1);
+  all.set(2, 1);
   struct Case {
     Opener who;
     std::optional<size_t> picked;
@@ -104,8 +105,10 @@ TEST_F(Guides, whatFormerAccountsHaveHeardOfIsNotToldAnew) {
   constexpr i64 forging = 5000010, dungeon = 401;
   login(1, 20);
   auto& modules = getServer().character.part<Modules>().player;
-  modules[MODULE_TYPE_GUIDE_TAG] = {}, modules[MODULE_TYPE_MATERIAL_BOSS] = {};
-  modules[MODULE_TYPE_GUIDE_TAG].set(dungeon, 2), modules[MODULE_TYPE_MATERIAL_BOSS].set(forging, 1);
+  modules[MODULE_TYPE_GUIDE_TAG] = {};
+  modules[MODULE_TYPE_MATERIAL_BOSS] = {};
+  modules[MODULE_TYPE_GUIDE_TAG].set(dungeon, 2);
+  modules[MODULE_TYPE_MATERIAL_BOSS].set(forging, 1);
   restart();
   login(1, 20);
   EXPECT_TRUE(the<NoviceController>().hasGuide(forging));
@@ -135,7 +138,10 @@ TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
   dispatch(Event::NPCClicked{keeper});
   click("LyfmView", "btn_enter");
   step(1);
-  for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50'000), step(0.05);
+  for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
+    World(session()).beatFoes(50'000);
+    step(0.05);
+  }
   step(timeToLoot + 0.5);
   for (auto [view, button] : {std::pair("LyfmResultView", "btnClose"), {"LyfmRewardView", "rows.2.img_btn"}}) {
     step(0.5);
@@ -156,7 +162,10 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
     the<ViewManager>().open("PetBaseView");
     step(0.5);
     EXPECT_TRUE(the<AIController>().isNoAI());
-    if (losesLine) line().cut(), step(6);
+    if (losesLine) {
+      line().cut();
+      step(6);
+    }
     the<ViewManager>().close("PetBaseView");
     EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER) << losesLine;
   }
@@ -818,7 +827,10 @@ TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
   login(Warrior, 10);
   doTasksBefore(100010);
   for (const bool isLineLost : {false, true}) {
-    if (isLineLost) line().cut(), step(6);
+    if (isLineLost) {
+      line().cut();
+      step(6);
+    }
     EXPECT_EQ(comes("guide_redPacket_view"), !isLineLost);
     step(20);
   }

@@ -8,7 +8,10 @@ const std::map<i64, const TargetRule*>& TargetRule::all() {
   static const auto byType = [] {
     std::map<i64, const TargetRule*> rules;
     std::map<i64, i64> uses;
-    for (auto* rule : inOrder()) rules[rule->type] = rule, ++uses[rule->type];
+    for (auto* rule : inOrder()) {
+      rules[rule->type] = rule;
+      ++uses[rule->type];
+    }
     for (auto* goal : CountedGoal::inOrder())
       for (i64 type = goal->type; type < goal->type + goal->types; ++type) ++uses[type];
     for (auto [type, times] : uses)

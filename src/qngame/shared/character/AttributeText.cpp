@@ -195,7 +195,8 @@ AttrEntries collect(std::span<const Found<Attributes>> sets, const AttrShow& sho
       if (!(low > 0 && isUsed(s.low)) && !(show.forceShow && high > 0 && isUsed(s.high))) continue;
       const double sign = entry && show.isSub ? -1 : 1;
       if (!entry) entry = {s.low, s.name};
-      entry->low += sign * low, entry->high += sign * high;
+      entry->low += sign * low;
+      entry->high += sign * high;
     }
     if (entry) entries.push_back(*entry);
   }
@@ -241,7 +242,8 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
   std::vector<std::string> lines;
   for (auto e : entries) {
     const bool striking = isStriking(e.key);
-    e.low = scaled(e.low), e.high = scaled(e.high);
+    e.low = scaled(e.low);
+    e.high = scaled(e.high);
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
     lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>",
                          !show.colorName.empty() ? show.colorName

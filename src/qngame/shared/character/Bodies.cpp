@@ -81,17 +81,21 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, dyeFor(b.level).tint.with(0.7));
   if (!b.being) return {{{std::string(kind)}}};
   BodyLook own = b;
-  own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
+  own.level = b.look * 13 % 60;
+  own.weapon = 10 + b.look * 7 % 50;
   if (kind == "people/witch" || kind == "people/wizard") {
     const bool woman = kind == "people/witch";
-    own.job = Mage, own.sex = woman ? Female : Male;
+    own.job = Mage;
+    own.sex = woman ? Female : Male;
     own.level = 1 + 2 * (b.look % 2);  // levels whose robes have a hem
     Sprite sprite = dressed(own, false, false, b.colour.with(0.6));
     if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
     return sprite;
   }
   if (kind == "people/ghost") {
-    own.job = Mage, own.level = 3, own.weapon = 0;
+    own.job = Mage;
+    own.level = 3;
+    own.weapon = 0;
     return dyed(dressed(own, true, false, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
   if (kind == "people/statue") {
@@ -272,8 +276,10 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
   bool drawn = drawBody(above, rider, side, sits);
-  if (!drawn && rider.weapon != b.weapon)
-    rider.weapon = b.weapon, drawn = drawBody(above, rider, side, sits);  // until the picture without a weapon is there
+  if (!drawn && rider.weapon != b.weapon) {  // until the picture without a weapon is there
+    rider.weapon = b.weapon;
+    drawn = drawBody(above, rider, side, sits);
+  }
   pose->near = true;
   picture.show(brush, *pose);
   return drawn;
@@ -330,8 +336,10 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const int turn = (direction + 4) % 8;
   if (b.being && kind.empty()) return drawPicture(brush, *b.being, side, how);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
-  if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild))
-    return drawWild(brush, *beast, side, how, turn), true;
+  if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild)) {
+    drawWild(brush, *beast, side, how, turn);
+    return true;
+  }
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };

@@ -54,7 +54,9 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
   if (how.wingId > 0) body.wings = Looks::wingsOf(how.wingId);
   body.mount = how.rideId;
   if (const auto person = Looks::personOf(look)) {
-    body.job = person->job, body.sex = person->sex, body.level = person->level;
+    body.job = person->job;
+    body.sex = person->sex;
+    body.level = person->level;
   } else {
     body.being = &Looks::paintingOf(look);
     body.colour = Looks::figureOf(look).cloth;
@@ -164,7 +166,8 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // pictures exist for one side only
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
   Figure figure = Looks::figureOf(look);
-  figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
+  figure.weapon |= how.weaponId > 0;
+  figure.wings |= how.wingId > 0;
   turn(figure, how);
   Shape shape{.standIn = figure, .age = how.age, .plays = how.action == Actions::Die ? Pictures::Once : Pictures::OnAndOn};
   const bool rides = how.rideId > 0 && how.action != Actions::Die;
@@ -174,7 +177,9 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
       shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, does, drawn), .flipped = mirrored, .isBody = isBody});
   };
   if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", true);
-  add(how.wingId, own), add(look, own, true), add(how.weaponId, own);
+  add(how.wingId, own);
+  add(look, own, true);
+  add(how.weaponId, own);
   return shape;
 }
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
@@ -251,13 +256,19 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  if (look != effect || Looks::isBeing(effect)) return draw(middle, shapeOf(mark), side), true;
+  if (look != effect || Looks::isBeing(effect)) {
+    draw(middle, shapeOf(mark), side);
+    return true;
+  }
   if (hasPictures(effect)) return false;
   if (const i64 skill = skillOfEffect(effect)) {
     constexpr float usual = 110;
     const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
     const Spell spell{skill, before, foot, side / usual};
-    if (mark.playing->loops) return drawFlight(middle, spell, mark.playing->age), true;
+    if (mark.playing->loops) {
+      drawFlight(middle, spell, mark.playing->age);
+      return true;
+    }
     for (const auto part : {SpellSide::Below, SpellSide::Before}) drawSpell(middle, spell, mark.playing->age, part);
     return true;
   }
@@ -266,7 +277,10 @@ bool drawEffect(Brush& brush, const Widget& mark) {
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())
-    if (mark->playing && mark->playing->id == effect) return mark->removeSelf(), removeEffect(node, effect);
+    if (mark->playing && mark->playing->id == effect) {
+      mark->removeSelf();
+      return removeEffect(node, effect);
+    }
 }
 
 // people
@@ -309,8 +323,14 @@ Shape shapeOf(const RoleShow& role) {
   add(role.rexueLG, false, {0, 200, 50}, 0.5f);
   Figure figure = Looks::figureOf(role.bodyId);
   figure.kind = Figure::Person;
-  figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
-  if (role.bodyId > 0) shape.standIn = figure, shape.painted = body;
+  figure.weapon = role.weaponId > 0;
+  figure.wings = role.wingId > 0;
+  figure.shield = role.dp > 0;
+  figure.hat = hat > 0;
+  if (role.bodyId > 0) {
+    shape.standIn = figure;
+    shape.painted = body;
+  }
   if (role.wingId > 0) shape.wings = Looks::wingsOf(role.wingId);
   shape.weapon = std::max<i64>(0, role.weaponId);
   return shape;

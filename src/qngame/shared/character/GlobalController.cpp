@@ -29,13 +29,16 @@ template <class F> static void each(const List& keys, const List& values, F take
 
 void GlobalController::role_info(const s2c::role_info& m) {
   auto& player = the<MainPlayData>();
-  player.playerId = m.role_id, player.playerName = m.name, player.server_id = m.server_id;
+  player.playerId = m.role_id;
+  player.playerName = m.name;
+  player.server_id = m.server_id;
   the<FactsController>().change();  // this message comes again when the player has a new name
   role_attrib({false, m.keys, m.values});
 }
 void GlobalController::hero_info(const s2c::hero_info& m) {
   auto& hero = the<MainHeroData>();
-  hero.playerId = m.role_id, hero.playerName = m.name;
+  hero.playerId = m.role_id;
+  hero.playerName = m.name;
   each(m.setting_keys, m.setting_values, [&](i64 key, i64 value) { hero.heroSettings.set(key, value); });
   role_attrib({true, m.keys, m.values});
 }

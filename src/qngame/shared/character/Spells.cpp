@@ -54,7 +54,10 @@ struct Spells {
   Spells() {
     for (auto& row : table<SpellLook>().all()) bySkill[row.id].push_back(layerOf(row));
     for (auto& skill : table<MagicTypeData>().all())
-      if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type), effects[skill.type] = skill.teffect;
+      if (skill.teffect) {
+        byEffect.try_emplace(skill.teffect, skill.type);
+        effects[skill.type] = skill.teffect;
+      }
   }
 };
 const std::vector<Layer>& layersOf(i64 skill) {
@@ -119,8 +122,10 @@ double flightOf(const Layer& layer, const Spell& spell) {
 }
 void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
   constexpr float side = 26;
-  if (layer.flight && the<Paintings>().areHere())  // while its picture is still being read, nothing is drawn
-    return void(brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size));
+  if (layer.flight && the<Paintings>().areHere()) {  // while its picture is still being read, nothing is drawn
+    brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size);
+    return;
+  }
   brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
              {foot.x - side / 2, foot.y - chest - side / 2, side, side},
              {.rotation = layer.throwsPaper ? float(45 * (int(age * 30) % 8)) : 0, .glowing = !layer.throwsPaper});
@@ -132,7 +137,10 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
   const double played = std::floor(age / lasts * poses) / poses * usual;  // in few steps, since each pose is a picture of its own
   const Place foot{spot.at.x, spot.at.y + layer.sinks * size};
-  if (the<Paintings>().areHere()) return void(clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size));
+  if (the<Paintings>().areHere()) {
+    clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size);
+    return;
+  }
   const float side = 40 + 12 * float(std::round(6 * age / lasts));
   clear.sign(Skin::Sign::Ring, layer.colour, {spot.at.x - side / 2, spot.at.y - side / 4, side, side / 2});
 }

@@ -36,7 +36,8 @@ i64 taughtAt(i64 level) { return level <= lastField ? needOf(level) : needOf(las
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
-  set[max_hp] = double(level * life), set[max_mp] = double(level * manaPerLevel);
+  set[max_hp] = double(level * life);
+  set[max_mp] = double(level * manaPerLevel);
   for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(level);
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(2 * level);
   return set;
@@ -99,8 +100,10 @@ void tellHeroGrowth(Session& s) {
   const auto& c = s.character;
   const auto hero = heroOf(s);
   List places, cast;
-  for (i64 place = 1; place <= HeroSettings::skills; ++place)
-    places.push_back(place), cast.push_back(!s.character.part<HeroSettings>().off[place]);
+  for (i64 place = 1; place <= HeroSettings::skills; ++place) {
+    places.push_back(place);
+    cast.push_back(!s.character.part<HeroSettings>().off[place]);
+  }
   s.send(s2c::hero_info{
       c.heroId(),
       "英雄",
@@ -209,7 +212,10 @@ static bool heroGains(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
-  for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
+  for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) {
+    exp -= need;
+    --behind;
+  }
   if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // the hero rises only with the player
   return risen;
 }
@@ -233,7 +239,10 @@ static bool playerGains(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
   bool risen = false;
-  for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
+  for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) {
+    exp -= need;
+    ++s.character.level;
+  }
   return risen;
 }
 static void tellGain(Session& s, bool risen) {
@@ -263,7 +272,10 @@ void spendExperience(Session& s, bool hero, i64 amount) {
   auto& exp = hero ? growth.heroExp : growth.exp;
   exp -= amount;
   while (exp < 0 && levelOf(s, hero) > 1) {
-    hero ? ++growth.behind : --s.character.level;
+    if (hero)
+      ++growth.behind;
+    else
+      --s.character.level;
     exp += needOf(levelOf(s, hero));
   }
   exp = std::max<i64>(exp, 0);

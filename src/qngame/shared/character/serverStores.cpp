@@ -48,7 +48,10 @@ void KeptNumbers::claim(Session& s, i64 key, i64 n) const { setClaimed(s, type, 
 namespace {
 void tell(Session& s, i64 type) {
   s2c::module_info m{type, true, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().player[type]) m.keys.push_back(key), m.values.push_back(value);
+  for (auto& [key, value] : s.character.part<Modules>().player[type]) {
+    m.keys.push_back(key);
+    m.values.push_back(value);
+  }
   s.send(m);
 }
 const Answer<c2s::query_module_info> query{[](Session& s, const c2s::query_module_info& m) { tell(s, m.type); }};
@@ -79,8 +82,14 @@ const OnEnter modules{OnEnter::Numbers, [](Session& s) {
 
 void tellShared(Session& s, i64 type) {
   s2c::system_info info{type, {}, {}, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().server[type]) info.keys.push_back(key), info.values.push_back(value);
-  for (auto& [key, line] : s.character.part<Modules>().texts[type]) info.text_keys.push_back(key), info.texts.push_back(line);
+  for (auto& [key, value] : s.character.part<Modules>().server[type]) {
+    info.keys.push_back(key);
+    info.values.push_back(value);
+  }
+  for (auto& [key, line] : s.character.part<Modules>().texts[type]) {
+    info.text_keys.push_back(key);
+    info.texts.push_back(line);
+  }
   s.send(info);
 }
 void setShared(Session& s, SystemType type, i64 key, i64 value) {

@@ -56,7 +56,10 @@ TEST_F(Requests, whatFollowsAnAnswerNeedsAButton) {
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   {
     const HeldLine line;
-    for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(5);
+    for (int again = 0; again < 3; ++again) {
+      the<Screen>().click(button);
+      step(5);
+    }
   }
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
   step(0.2);
@@ -65,7 +68,8 @@ TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
 /// A button whose window was closed and opened again no longer rests: while the line hangs, nothing can be pressed.
 TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
-  same.setSize(100, 40), same.setPosition(200, 0);
+  same.setSize(100, 40);
+  same.setPosition(200, 0);
   same.clicked = button.clicked;
   {
     const HeldLine line;

@@ -17,7 +17,10 @@ i64 ItemFields::operator[](ItemField field) const {
 }
 void ItemFields::set(ItemField field, i64 value) {
   for (auto& v : values)
-    if (v.first == field) return void(v.second = value);
+    if (v.first == field) {
+      v.second = value;
+      return;
+    }
   if (value) values.push_back({field, value});
 }
 

@@ -36,7 +36,11 @@ Painting standIn(std::string_view of, std::string_view name, i64 turn) {
     if (row.words.empty() && !best) best = &row;
     for (auto word : split(row.words, " ")) {
       const size_t at = name.rfind(word), end = at + word.size();
-      if (at != name.npos && (end > ends || (end == ends && word.size() > length))) best = &row, ends = end, length = word.size();
+      if (at != name.npos && (end > ends || (end == ends && word.size() > length))) {
+        best = &row;
+        ends = end;
+        length = word.size();
+      }
     }
   }
   const auto pictures = best ? split(best->pictures, " ") : Parts();

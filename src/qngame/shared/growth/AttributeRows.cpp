@@ -8,10 +8,16 @@ void AttributeRows::show(std::span<const i64> ids, int job, double times) {
   fill(getTheAttrFormatTableByKeys(ids, how), {.job = job}, times > 0);
 }
 void AttributeRows::show(const AttrEntries& entries, AttrShow how) { fill(entries, how, true); }
-void AttributeRows::showNow(const Step& step, int job) { step.now ? show(step.now, job) : show(step.next, job, 0); }
+void AttributeRows::showNow(const Step& step, int job) {
+  if (step.now)
+    show(step.now, job);
+  else
+    show(step.next, job, 0);
+}
 void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool valued) {
   AttrShow names = how, values = how;
-  names.noValue = "", values.noName = "";
+  names.noValue = "";
+  values.noName = "";
   const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
   for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], valued ? right[i] : "0"});

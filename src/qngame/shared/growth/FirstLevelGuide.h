@@ -9,7 +9,8 @@ class FirstLevelGuide {
  public:
   void show(i64 shown, const Step& step, W layer) {
     if (guide != shown) end();
-    guide = shown, level = step.level;
+    guide = shown;
+    level = step.level;
     layer->setVisible(!level);
     if (level || !step.isReady()) return;
     begun = true;

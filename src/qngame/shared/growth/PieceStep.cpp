@@ -27,7 +27,8 @@ PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
     for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
       if (item.item_type == below) other = item;  // the last one rises, those before it are its material
   PieceStep step = raising(who, other);
-  step.place = place, step.item.grid = place;
+  step.place = place;
+  step.item.grid = place;
   if (!other.item_id) step.refuses("请先获得上一阶装备");
   return step;
 }

@@ -107,6 +107,10 @@ Step stepOfPiece(const Grower& who, const Item& worn) {
   demandAll(step, who, *row, 1);
   demandValue(step, who, worn.item_type, row->req_value.value_or(0));
   for (auto& d : step.demands)
-    if (d.itemtype == worn.item_type) d.itself = 1, ++d.need, d.have += worn.package_type != PACKAGE_TYPE_NORMAL;
+    if (d.itemtype == worn.item_type) {
+      d.itself = 1;
+      ++d.need;
+      d.have += worn.package_type != PACKAGE_TYPE_NORMAL;
+    }
   return step;
 }

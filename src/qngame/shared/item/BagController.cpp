@@ -17,7 +17,10 @@ BagController::BagController() {
           &BagController::recycle_result>();
 }
 BagController::~BagController() = default;
-void BagController::userInfoReset() { packages.clear(), places.clear(); }
+void BagController::userInfoReset() {
+  packages.clear();
+  places.clear();
+}
 
 // --- the server's word
 
@@ -35,7 +38,8 @@ void BagController::bag_synchro(const s2c::bag_synchro& m) {
   const auto package = PackageType(m.package_type);
   auto& store = packages[package];
   for (auto& [cell, item] : store.items) places.erase(item.item_id);
-  store.items.clear(), store.counts.clear();
+  store.items.clear();
+  store.counts.clear();
   for (auto& item : itemsOf(m)) place(std::move(item));
   dispatch(Event::BagMoudel_SynchroEnd{package});
 }
@@ -59,7 +63,8 @@ void BagController::bag_move(const s2c::bag_move& m) {
     Item item = *known;
     changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
     remove(item.item_id);  // all leave before the first arrives: they may change places
-    item.package_type = PackageType(m.packages[i]), item.grid = m.grids[i];
+    item.package_type = PackageType(m.packages[i]);
+    item.grid = m.grids[i];
     moved.push_back(item);
   }
   for (auto& item : moved) {

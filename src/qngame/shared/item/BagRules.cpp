@@ -106,7 +106,10 @@ i64 gainAt(const Item& piece, const BagController::Use& place) {
   const Item then = worn ? putOver(piece, *worn) : piece;
   Attributes all = who.attributes + attributesOf(then, job);
   i64 skills = skillPowerOf(then);
-  if (worn) all = all + attributesOf(*worn, job) * -1, skills -= skillPowerOf(*worn);
+  if (worn) {
+    all = all + attributesOf(*worn, job) * -1;
+    skills -= skillPowerOf(*worn);
+  }
   return skills + fightCapacity(all, all, job) - fightCapacity(who.attributes, who.attributes, job);
 }
 bool heroWears(const Item& item) {

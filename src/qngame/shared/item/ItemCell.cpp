@@ -183,10 +183,15 @@ void ItemCell::showTags(const CellOptions& options) {
   const auto label = [this](std::string_view colour, std::string_view words) {
     ui.topLabel->setText(words.empty() ? std::string() : text("<font align=left color=%s>%s</font>", colour, words));
   };
-  if (until)
-    over ? label("#ff0000", "已过期") : label("#1aba00", "限时");
-  else
+  if (until) {
+    if (over) {
+      label("#ff0000", "已过期");
+    } else {
+      label("#1aba00", "限时");
+    }
+  } else {
     label("#b0b0b0", !options.isCollected && isOfNoUse(myself(), item.item_type) ? "已无用" : "");
+  }
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // how many fit side by side

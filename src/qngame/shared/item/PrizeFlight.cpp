@@ -12,7 +12,8 @@ PrizeFlight::PrizeFlight(W chest, W start, std::span<const W> slots, size_t midd
 }
 void PrizeFlight::hide() {
   timer.stop();
-  landed = false, next = 0;
+  landed = false;
+  next = 0;
   prizes.clear();
   for (W slot : slots) slot->setVisible(false);
   chest->setVisible(false);
@@ -25,7 +26,10 @@ void PrizeFlight::start(std::vector<Prize> all, double opens) {
   chest->setVisible(true);
   chest->stopAllActions();
   chest->opacity = 1;
-  timer = after(opens, [this] { open(), flyNext(); });
+  timer = after(opens, [this] {
+    open();
+    flyNext();
+  });
 }
 void PrizeFlight::open() {
   constexpr int openedBox = 78779;

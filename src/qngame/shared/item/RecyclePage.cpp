@@ -35,7 +35,8 @@ void RecyclePage::begin() {
   judgeAnew();
 }
 void RecyclePage::judgeAnew() {
-  ticked.clear(), known.clear();
+  ticked.clear();
+  known.clear();
   readAgain();
 }
 void RecyclePage::readAgain() {

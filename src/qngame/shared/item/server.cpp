@@ -97,7 +97,12 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       fitToJobs(s);
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
-                      if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);
+                      if (hasNothing) {
+                        if (s.character.isNew())
+                          equipNewcomer(s);
+                        else
+                          equip(s);
+                      }
                       Belongings(s).tellAll();
                     }};
 

@@ -89,8 +89,12 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
   if (!contents && !isOf(boxes)) tellUse(s, item, num);  // what comes into the bag is told as a gain
-  for (i64 i = 0; i < num; ++i)
-    contents ? givePrizes(s, contents->item_types, contents->item_nums) : rule->use(s, item.item_type - rule->first + 1);
+  for (i64 i = 0; i < num; ++i) {
+    if (contents)
+      givePrizes(s, contents->item_types, contents->item_nums);
+    else
+      rule->use(s, item.item_type - rule->first + 1);
+  }
 }};
 }  // namespace
 

@@ -75,7 +75,8 @@ TEST_F(Bag, paysWithAsFewStacksAsCoverIt) {
   EXPECT_EQ(check_req_id(60020001, 16), Can(60020001));
 }
 TEST_F(Bag, whereAPieceWouldBeWornAndWhetherItIsBetter) {
-  the<MainHeroData>().look = 21, the<MainHeroData>().job = Mage;
+  the<MainHeroData>().look = 21;
+  the<MainHeroData>().job = Mage;
   const auto use = [&](i64 type) { return bag.getEquipUsedData({.item_type = type}); };
   EXPECT_EQ(use(1012030).package, PACKAGE_TYPE_HERO_ZSZB);  // the player is a warrior
   EXPECT_EQ(use(1014030).package, std::nullopt);
@@ -88,7 +89,9 @@ TEST_F(Bag, whereAPieceWouldBeWornAndWhetherItIsBetter) {
 }
 TEST_F(Bag, levels) {
   auto& me = the<MainPlayData>();
-  me.level = 80, me.metemLevel = 2, me.zhuanZhiLevel = 3;
+  me.level = 80;
+  me.metemLevel = 2;
+  me.zhuanZhiLevel = 3;
   struct Case {
     i64 code;
     bool met;
@@ -410,7 +413,8 @@ TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
 }
 TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
   constexpr i64 blade = 1011190, better = 1011250;
-  the<MainHeroData>().look = 21, the<MainHeroData>().job = Warrior;
+  the<MainHeroData>().look = 21;
+  the<MainHeroData>().job = Warrior;
   server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
   give(*this, {.item_id = 4, .item_type = better, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
@@ -425,10 +429,13 @@ TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
 TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   constexpr i64 chest = 60012005;
   const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };
-  have(1, 3), have(2, 4);
+  have(1, 3);
+  have(2, 4);
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "gain"), "×7");
-  have(1, 0), have(3, 1), step(0.1);
+  have(1, 0);
+  have(3, 1);
+  step(0.1);
   EXPECT_EQ(text("ChangeTipView", "gain"), "×5");
   click("ChangeTipView", "btnOk");
   std::map<i64, i64> used;
@@ -460,7 +467,8 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;
   const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
   the<ViewManager>().open("BagView");
-  find(chest), find(box);
+  find(chest);
+  find(box);
   step(2);
   the<ViewManager>().close("BagView");
   ASSERT_TRUE(comes("ChangeTipView"));

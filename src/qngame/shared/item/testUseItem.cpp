@@ -58,7 +58,10 @@ struct Boxes : Playing {
 TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046, bloodCrystal = 60042002;
   Belongings own(session());
-  own.give(yuanbaoPack, 2), own.give(equipment, 2), own.give(wine, 2), own.give(bloodCrystal, 2);
+  own.give(yuanbaoPack, 2);
+  own.give(equipment, 2);
+  own.give(wine, 2);
+  own.give(bloodCrystal, 2);
   while (own.freeCell()) own.give(1011110, 1);
   step(0.1);
   const auto open = [&](i64 type) {
@@ -377,10 +380,12 @@ TEST_F(Boxes, whatIsRarerTakesTheWeakestPiecesPlaceInAFullBag) {
   constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // shops sell token and dragonSword
   goToTown();
   Belongings own(session());
-  own.give(weaker), own.give(weaker);
+  own.give(weaker);
+  own.give(weaker);
   while (own.freeCell()) own.give(sword);
   ASSERT_FALSE(own.count(token) || own.count(dragonSword));
-  own.give(token, 40), own.give(dragonSword);
+  own.give(token, 40);
+  own.give(dragonSword);
   step(0.5);
   EXPECT_EQ(bag.getItemCount(token), 40);
   EXPECT_EQ(bag.getItemCount(dragonSword), 1);
@@ -411,7 +416,9 @@ TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
     return List{bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), bag.getItemCount(jade, PACKAGE_TYPE_TREASURE),
                 bag.getItemCount(stone, PACKAGE_TYPE_TREASURE)};
   };
-  own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, jade, 3), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
+  own.store(PACKAGE_TYPE_TREASURE, helmet);
+  own.store(PACKAGE_TYPE_TREASURE, jade, 3);
+  own.store(PACKAGE_TYPE_TREASURE, stone, 5);
   EXPECT_EQ(left(), (List{1, 3, 0}));
   own.remove(bag.getItemDataByTypeId(helmet).front(), 1);
   EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell isn't used for the jades, which need only one";

@@ -80,7 +80,10 @@ i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
 void Gains::add(ItemGain gain) {
   constexpr double moment = 0.1;  // the page that shows how it was won may hear of it a moment later
   const auto same = std::ranges::find(waiting, gain.item_type, &ItemGain::item_type);
-  same == waiting.end() ? waiting.push_back(gain) : void(same->item_num += gain.item_num);
+  if (same == waiting.end())
+    waiting.push_back(gain);
+  else
+    same->item_num += gain.item_num;
   if (!telling) tellIn(std::max(moment, shownUntil - gameTime()));
 }
 void Gains::waitFor(double seconds) {

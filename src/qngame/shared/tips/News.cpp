@@ -8,7 +8,10 @@ namespace {
 class News : public BaseController {
  public:
   News() { receive<&News::server_tip>(); }
-  void reset() override { unread.clear(), look.stop(); }
+  void reset() override {
+    unread.clear();
+    look.stop();
+  }
 
  private:
   void server_tip(const s2c::server_tip& m) {

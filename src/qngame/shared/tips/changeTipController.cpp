@@ -243,7 +243,10 @@ void changeTipController::openAll() {
     if (!toOpen.empty()) showTipView({ChangeTip::Use});
   };
   offerTheRest();
-  gathering = after(untilAskedAgain, [this, offerTheRest] { justUsed.clear(), offerTheRest(); });
+  gathering = after(untilAskedAgain, [this, offerTheRest] {
+    justUsed.clear();
+    offerTheRest();
+  });
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();

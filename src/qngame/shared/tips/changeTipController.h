@@ -44,7 +44,14 @@ class changeTipController : public BaseController {
     listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
-  void reset() override { gathering.stop(), justUsed.clear(), offered.clear(), openable.clear(), toOpen.clear(), reached = {}; }
+  void reset() override {
+    gathering.stop();
+    justUsed.clear();
+    offered.clear();
+    openable.clear();
+    toOpen.clear();
+    reached = {};
+  }
   void dealOneTypeEquipData(const Item& item);  // offers the piece if the player or the hero would be better off with it
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;

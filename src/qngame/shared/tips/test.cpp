@@ -27,7 +27,10 @@ struct Tips : Playing {
 TEST_F(Tips, questionsWaitForTheirTurn) {
   std::string answers;
   tips.showConfirm({.text = "一", .onFirst = [&] { answers += "1"; }, .onSecond = [&] { answers += "x"; }});
-  tips.showMessage({.text = "二", .onOk = [&] { answers += "2", tips.showConfirm({.text = "三", .onSecond = [&] { answers += "3"; }}); }});
+  tips.showMessage({.text = "二", .onOk = [&] {
+                      answers += "2";
+                      tips.showConfirm({.text = "三", .onSecond = [&] { answers += "3"; }});
+                    }});
   EXPECT_TRUE(widget("QuestionView", "btnSecond").visible);
   for (int strokes = 0; strokes < 2; ++strokes) dispatch(Event::KeyReleased{enterKey});  // both were meant for the first question
   EXPECT_NE(text("QuestionView", "lab").find("二"), std::string::npos);
@@ -106,7 +109,10 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
 /// Without a key of its own, silencing one question would say yes to all others.
 TEST_F(Tips, aQuestionThatCanBeSilencedHasAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
 TEST_F(Tips, floatingTextsGoByThemselves) {
-  for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t), step(0.55);
+  for (const char* t : {"一", "二", "三", "四", "五"}) {
+    tips.showTip(t);
+    step(0.55);
+  }
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");
   EXPECT_EQ(text("FloatingTips", "line_4.lab"), "五");
   step(2.5);
@@ -291,7 +297,8 @@ TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
   for (i64 kind = 1; kind <= 20; ++kind) tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
   tips.showGain({60020001, 1});
   step(1);
-  tips.showGain({60020001, 10}), tips.showGain({60035001, 2});
+  tips.showGain({60020001, 10});
+  tips.showGain({60035001, 2});
   step(2);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×11");
   step(1.5);
@@ -325,7 +332,8 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   EXPECT_EQ(told(), "获得 强化石 ×3");  // the stack has grown
   stack(1, 6);
   EXPECT_EQ(told(), "");
-  stack(1, 10), stack(2, 4);
+  stack(1, 10);
+  stack(2, 4);
   EXPECT_EQ(told(), "获得 强化石 ×8");
   stack(1, 11);
   the<Gains>().leaveOut({60020001, 1});  // the player has seen it rise over their head
@@ -373,7 +381,11 @@ TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
   };
   using Lines = std::set<std::string>;
   EXPECT_EQ(told([](auto&) {}), Lines());
-  EXPECT_EQ(told([](auto& own) { own.give(stone, 3), own.give(Diamond, 5); }), (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
+  EXPECT_EQ(told([](auto& own) {
+              own.give(stone, 3);
+              own.give(Diamond, 5);
+            }),
+            (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
   EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); }), Lines{"获得 强化石 ×2"});
   EXPECT_EQ(told([](auto& own) {
               const Item worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).begin()->second;

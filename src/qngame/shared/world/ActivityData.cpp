@@ -34,23 +34,27 @@ bool isHeld(const ActivityShowData& a, const Now& now) {
   constexpr i64 firstTemple = 6, firstFeast = 11, sandCity = 37, passionPoints = 59, nightAtHome = 60;  // by id
   constexpr i64 sunday = 7;
   if (a.type == Activity_Type_Limit && a.id == sandCity) {
-    if (now.isBattleDay()) return true;
-    if (now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6)) return false;
-  } else if (a.liveness_id == dragonCity && !(now.merges && now.crossServer))
+    if (now.isBattleDay()) { return true; }
+    if (now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6)) { return false; }
+  } else if (a.liveness_id == dragonCity && !(now.merges && now.crossServer)) {
     return false;
-  else if (a.liveness_id == nightBattle && now.merges && now.crossServer && now.weekday == sunday)
+  } else if (a.liveness_id == nightBattle && now.merges && now.crossServer && now.weekday == sunday) {
     return false;
-  else if (a.id == passionPoints || a.id == nightAtHome) {
-    if (now.isBattleDay() || (a.id == nightAtHome && now.openDay == 1)) return false;
-  } else if ((a.id == firstTemple && now.openDay == 1) || (a.id == firstFeast && now.openDay <= 2))
+  } else if (a.id == passionPoints || a.id == nightAtHome) {
+    if (now.isBattleDay() || (a.id == nightAtHome && now.openDay == 1)) { return false; }
+  } else if ((a.id == firstTemple && now.openDay == 1) || (a.id == firstFeast && now.openDay <= 2)) {
     return false;
+  }
   return now.holds(a.time_day);
 }
 
 Activity today(const ActivityShowData& row, bool withMoments) {
   Activity a{&row};
   const auto moment = [](i64 hhmmss) { return Time::GetTodayTime() + Time::secondsOf(hhmmss); };
-  if (withMoments) a.startTamp = moment(row.time_start), a.endTamp = moment(row.time_end);
+  if (withMoments) {
+    a.startTamp = moment(row.time_start);
+    a.endTamp = moment(row.time_end);
+  }
   a.prize_item.assign(row.prize_item.begin(), row.prize_item.end());
   return a;
 }

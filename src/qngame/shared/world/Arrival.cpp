@@ -28,7 +28,12 @@ class Departure : public Owner {
   /// Forgets the windows if no other map comes in time: a later one has another reason. While an answer is awaited, it goes on waiting.
   void forgetInTime() {
     constexpr double patience = 5;
-    waiting = after(patience, [this] { isAnswerAwaited() ? forgetInTime() : left.clear(); });
+    waiting = after(patience, [this] {
+      if (isAnswerAwaited())
+        forgetInTime();
+      else
+        left.clear();
+    });
   }
   void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
   void onMap(const Event::MapChange& e) {

@@ -178,7 +178,12 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
   // The server may not let the player leave such a map.
-  if (left) isActivityMap(the<MainPlayData>().mapId) ? closeOnArrival() : left->close();
+  if (left) {
+    if (isActivityMap(the<MainPlayData>().mapId))
+      closeOnArrival();
+    else
+      left->close();
+  }
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
 /// Whether there is such a place or window, open or not.

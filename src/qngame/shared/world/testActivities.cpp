@@ -66,7 +66,8 @@ TEST_F(Activities, beginAndEndByTheClock) {
                   {20261224'200500, {20}},
                   {20261227'204000, {18, 20}}})
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
-  getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // after a merge several servers fight for the city
+  getServer().calendar.mergeCount = 1;
+  getServer().calendar.mergeDay = 10;  // after a merge several servers fight for the city
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
 }
 /// A page that is open shows at once that an activity has begun or ended, even if its record stays the same.

@@ -21,7 +21,10 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   ASSERT_EQ(text("firstChargeBase", "btnGet"), "领  取");
   EXPECT_TRUE(the<chongzhiController>().checkSCRed(1));
   const i64 before = the<BagController>().getItemCount(60012005);
-  for (int n = 0; n < 2; ++n) send<c2s::take_first_charge_prize>(1), step(0.2);
+  for (int n = 0; n < 2; ++n) {
+    send<c2s::take_first_charge_prize>(1);
+    step(0.2);
+  }
   EXPECT_EQ(the<BagController>().getItemCount(60012005), before + 1);
   EXPECT_TRUE(ask(Ask::IsgetSCAwardByType{1}));
   EXPECT_FALSE(the<chongzhiController>().checkSCRed(1));
@@ -31,7 +34,10 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
 
   EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_SC));  // two more wait
   recharge(session(), 107);
-  for (i64 type : {2, 3}) send<c2s::take_first_charge_prize>(type), step(0.2);
+  for (i64 type : {2, 3}) {
+    send<c2s::take_first_charge_prize>(type);
+    step(0.2);
+  }
   EXPECT_FALSE(the<HudController>().getSysIsOpen(BUTTON_SC));
 }
 

@@ -20,7 +20,10 @@ struct Offers : Playing {
 TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
   const i64 before = diamonds(), stones = the<BagController>().getItemCount(60020001);
   EXPECT_EQ(ask(Ask::getBflbCount{11}), 3);
-  for (int n = 0; n < 4; ++n) send<c2s::buy_gift_pack>(11), step(0.2);
+  for (int n = 0; n < 4; ++n) {
+    send<c2s::buy_gift_pack>(11);
+    step(0.2);
+  }
   EXPECT_EQ(ask(Ask::getBflbCount{11}), 0);
   EXPECT_EQ(diamonds(), before - 300);
   EXPECT_EQ(the<BagController>().getItemCount(60020001), stones + 600);

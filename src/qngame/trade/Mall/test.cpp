@@ -106,7 +106,8 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
   };
   Belongings own(session());
   for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
-  own.give(YuanBao, 45000), own.give(Diamond, 75);  // enough for ten, or for five
+  own.give(YuanBao, 45000);
+  own.give(Diamond, 75);  // enough for ten, or for five
   EXPECT_EQ(shown(), std::pair(true, false));
   own.give(Diamond, 300);
   EXPECT_EQ(shown(), std::pair(false, true));
@@ -115,13 +116,19 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
 TEST_F(Mall, whoPressesAgainWhileTheLineHangsBuysOnce) {
   Belongings(session()).give(YuanBao, 90000000);
   for (const bool quick : {false, true}) {
-    quick ? open(Open::QuickBuyView{60020001, 1}) : open(Open::MallBuyView{1, 1});
+    if (quick)
+      open(Open::QuickBuyView{60020001, 1});
+    else
+      open(Open::MallBuyView{1, 1});
     const char* window = quick ? "QuickBuyView" : "MallBuyView";
     ASSERT_TRUE(the<ViewManager>().isOpened(window));
     takeSent();
     {
       const HeldLine line;
-      for (int again = 0; again < 3 && the<ViewManager>().isOpened(window); ++again) the<Screen>().click(widget(window, "btnBuy")), step(1);
+      for (int again = 0; again < 3 && the<ViewManager>().isOpened(window); ++again) {
+        the<Screen>().click(widget(window, "btnBuy"));
+        step(1);
+      }
       EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "the open window shows that it isn't done yet";
     }
     EXPECT_EQ(quick ? sent<c2s::quick_buy>().size() : sent<c2s::mall_buy>().size(), 1u);
@@ -177,7 +184,10 @@ TEST_F(Mall, aPageBeginsWithWhatCalls) {
   widget("mallPageView", "goods").scrollTo(3000);  // far down in the auction
   turnTo(4);
   EXPECT_TRUE(shows(firstOfChain));
-  for (i64 piece = 0; piece < 12; ++piece) send<c2s::mall_buy>(4, firstOfChain + piece, 1), step(0.2);
+  for (i64 piece = 0; piece < 12; ++piece) {
+    send<c2s::mall_buy>(4, firstOfChain + piece, 1);
+    step(0.2);
+  }
   turnTo(5);
   turnTo(4);
   EXPECT_TRUE(shows(firstOfChain + 12)) << "the page begins with the next piece";
@@ -330,8 +340,10 @@ TEST_F(Mall, whoIsNotAskedAboutYuanbaoAnyMoreIsAskedAboutDiamonds) {
         std::ranges::find_if(offers, [=](auto& o) { return !o.isSold && o.place <= inSight && o.row->price_type == i64(money); });
     return card == offers.end() ? "" : ::text("goods.%s.btnBuy", card - offers.begin());
   };
-  for (int draws = 0; draws < 50 && (cardFor(YuanBao).empty() || cardFor(Diamond).empty()); ++draws)
-    send<c2s::refresh_black_market>(), step(0.2);
+  for (int draws = 0; draws < 50 && (cardFor(YuanBao).empty() || cardFor(Diamond).empty()); ++draws) {
+    send<c2s::refresh_black_market>();
+    step(0.2);
+  }
   click("BlackMarketView", cardFor(YuanBao));
   click("QuestionView", "check");
   click("QuestionView", "btnFirst");

@@ -22,7 +22,10 @@ AskingPrice::AskingPrice(i64 reference, i64 stack)
   halveLow();
   takeSteps();
 }
-void AskingPrice::takeSteps() { lowStep = std::max<i64>(low / 10, 1), fixedStep = std::max<i64>(fixed / 10, 1); }
+void AskingPrice::takeSteps() {
+  lowStep = std::max<i64>(low / 10, 1);
+  fixedStep = std::max<i64>(fixed / 10, 1);
+}
 void AskingPrice::stepLow(int by) { low = std::clamp<i64>(low + by * lowStep, 1, fixed); }
 void AskingPrice::stepFixed(int by) {
   fixed = std::clamp<i64>(fixed + by * fixedStep, 1, most());

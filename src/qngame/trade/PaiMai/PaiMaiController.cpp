@@ -16,8 +16,11 @@ PaiMaiController::PaiMaiController() {
   listen<&Me::onModule, &Me::onItems>();
 }
 void PaiMaiController::reset() {
-  listings.clear(), asked.clear(), purchases.clear();
-  putting.reset(), notice.reset();
+  listings.clear();
+  asked.clear();
+  purchases.clear();
+  putting.reset();
+  notice.reset();
   outcome.stop();
 }
 static i64 me() { return the<MainPlayData>().playerId; }
@@ -41,7 +44,8 @@ void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_sy
 void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
   const auto found = listings.find(m.item_id);
   if (found == listings.end()) return;
-  found->second.cur_price = m.cur_price, found->second.owner_id = m.owner_id;
+  found->second.cur_price = m.cur_price;
+  found->second.owner_id = m.owner_id;
   if (m.owner_id == me()) confirm(m.item_id);
   dispatch(Event::ListingsChange{});
 }

@@ -22,7 +22,10 @@ class PaiMaiController : public BaseController {
  public:
   PaiMaiController();
   void reset() override;
-  void disconnect() override { listings.clear(), forgetAsked(); }
+  void disconnect() override {
+    listings.clear();
+    forgetAsked();
+  }
   void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has told all listings anew
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
@@ -50,7 +53,11 @@ class PaiMaiController : public BaseController {
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
   void waitForAnswer();
-  void forgetAsked() { asked.clear(), putting.reset(), purchases.clear(); }
+  void forgetAsked() {
+    asked.clear();
+    putting.reset();
+    purchases.clear();
+  }
   void confirm(i64 item_id);
   std::map<i64, Listing> listings;
   std::map<i64, std::string> asked;  // by item: what the player reads when it's done

@@ -38,8 +38,12 @@ void tell(Session& s, const Listing& l) {
 Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   auto& all = auction(s);
   Listing fresh;
-  fresh.item = item, fresh.item.item_id = ++all.lastId;
-  fresh.from_id = seller, fresh.low_price = low, fresh.fixed_price = fixed, fresh.timeout = now(s) + lasts;
+  fresh.item = item;
+  fresh.item.item_id = ++all.lastId;
+  fresh.from_id = seller;
+  fresh.low_price = low;
+  fresh.fixed_price = fixed;
+  fresh.timeout = now(s) + lasts;
   Listing& kept = all.listings[fresh.item.item_id] = fresh;
   tell(s, kept);
   return kept;
@@ -96,7 +100,8 @@ void takeHome(Session& s, Item item, i64 seller) {
   if (seller == s.character.id) item.item_type = forWhoeverIsThere(s, item);
   if (item.exdata.empty())
     return seller == s.character.id ? takeBack(s, item) : own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
-  item.item_id = 0, item.grid = *own.freeCell();
+  item.item_id = 0;
+  item.grid = *own.freeCell();
   own.put(item);
 }
 /// The goods go to the winner and the money to the seller; without a bid both keep theirs.
@@ -121,7 +126,8 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid gets their money back
   if (listing.owner_id == s.character.id && bidder != s.character.id)
     s.send(s2c::server_tip{text("您对%s的出价已被超过，%s钻石已退回", getItemName(listing.item.item_type), listing.cur_price)});
-  listing.owner_id = bidder, listing.cur_price = price;
+  listing.owner_id = bidder;
+  listing.cur_price = price;
   if (price >= listing.fixed_price) return finish(s, listing.item.item_id);
   s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});
 }

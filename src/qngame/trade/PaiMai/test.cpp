@@ -13,7 +13,9 @@
 namespace {
 Listing listingOf(i64 low, i64 now, i64 fixed) {
   Listing l;
-  l.low_price = low, l.cur_price = now, l.fixed_price = fixed;
+  l.low_price = low;
+  l.cur_price = now;
+  l.fixed_price = fixed;
   return l;
 }
 constexpr i64 sword = 1011890;
@@ -48,9 +50,15 @@ struct AuctionHouse : Playing {
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
     const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
-    if (std::ranges::none_of(cells, shows)) list.scrollTo(1e6), step(0.1);  // what can't be sold comes last
+    if (std::ranges::none_of(cells, shows)) {  // what can't be sold comes last
+      list.scrollTo(1e6);
+      step(0.1);
+    }
     const auto at = std::ranges::find_if(cells, shows) - cells.begin();
-    for (; times; --times) click("PaiMaiPageChildView_2", ::text("myItemList.%s", at)), step(0.15);
+    for (; times; --times) {
+      click("PaiMaiPageChildView_2", ::text("myItemList.%s", at));
+      step(0.15);
+    }
     step(0.3);
   }
 };
@@ -67,7 +75,11 @@ TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
   price.stepFixed(1);
   EXPECT_EQ(price.fixed, 1100);
   EXPECT_EQ(price.low, 550);
-  for (int n = 0; n < 200; ++n) price.stepFixed(1), price.stepLow(1), price.stepLow(1);
+  for (int n = 0; n < 200; ++n) {
+    price.stepFixed(1);
+    price.stepLow(1);
+    price.stepLow(1);
+  }
   EXPECT_EQ(price.fixed, 10000);
   for (int n = 0; n < 300; ++n) price.stepLow(-1);
   EXPECT_EQ(price.low, 1);
@@ -103,7 +115,10 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
 }
 TEST_F(AuctionHouse, whoHasBidPaysNoMoreThanTheFixedPrice) {
   const i64 before = diamonds();
-  for (const i64 price : {100, 205}) the<PaiMaiController>().buy(*find(60023001), price), step(0.3);
+  for (const i64 price : {100, 205}) {
+    the<PaiMaiController>().buy(*find(60023001), price);
+    step(0.3);
+  }
   EXPECT_FALSE(find(60023001));
   EXPECT_EQ(diamonds(), before - 205);
 }

@@ -9,8 +9,9 @@ FreeVip::FreeVip(const Grower& who, const Kind&) {
   if (const auto next = table<FreeVipData>().find(level + 1)) {
     step.pays(who, YuanBao, next->req_gold);
     step.pays(who, Diamond, next->req_diamond);
-  } else
+  } else {
     step.ends("已满级");
+  }
   steps.push_back(std::move(step));
   pack.place = level;
   const auto row = table<FreeVipData>().find(level);

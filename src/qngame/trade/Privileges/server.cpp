@@ -48,8 +48,10 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
   constexpr i64 forOneYuan = 10;
   const i64 worth = goods->rmb * forOneYuan;
-  raise(DEPOSIT_DIAMONDS, worth), raise(DEPOSIT_DIAMONDS_TODAY, worth);
-  raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
+  raise(DEPOSIT_DIAMONDS, worth);
+  raise(DEPOSIT_DIAMONDS_TODAY, worth);
+  raise(DEPOSIT_YUAN, goods->rmb);
+  raise(DEPOSIT_YUAN_TODAY, goods->rmb);
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
@@ -61,9 +63,15 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   const i64 place = id % 100;
   if (goods->type == Sponsorships) {
     if (isSponsor(ServerPlayer(s), place)) return payBack(s, payment, paidTwice);
-    setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT), tellFight(s);
+    setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
+    tellFight(s);
   }
   if (goods->type == Investments && !moduleValue(s, MODULE_TYPE_INVESTMENT, place))
     setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
-  if (goods->type == Cards) place == 1 ? extendCard(s, VIP_WEEK_CARD_END, 7) : extendCard(s, VIP_MONTH_CARD_END, 30);
+  if (goods->type == Cards) {
+    if (place == 1)
+      extendCard(s, VIP_WEEK_CARD_END, 7);
+    else
+      extendCard(s, VIP_MONTH_CARD_END, 30);
+  }
 }

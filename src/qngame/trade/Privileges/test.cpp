@@ -57,7 +57,8 @@ struct Payments : Playing {
   }
   void pay(i64 day, i64 merges, std::initializer_list<i64> goods) {
     auto& calendar = getServer().calendar;
-    (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+    (merges ? calendar.mergeDay : calendar.openDay) = day;
+    calendar.mergeCount = merges;
     getServer().sendCalendar();
     for (i64 id : goods) {
       const i64 before = held();
@@ -125,8 +126,10 @@ TEST_F(Payments, restWhereverTheButtonIsTouchedAgain) {
   {
     const HeldLine line;
     for (const float x : {at.x + 5, at.x + at.width - 5}) {
-      the<Screen>().touchBegan(x, at.y + at.height / 2), step(0.01);
-      the<Screen>().touchEnded(x, at.y + at.height / 2), step(0.01);
+      the<Screen>().touchBegan(x, at.y + at.height / 2);
+      step(0.01);
+      the<Screen>().touchEnded(x, at.y + at.height / 2);
+      step(0.01);
     }
   }
   step(0.1);
@@ -146,6 +149,9 @@ TEST_F(Payments, ofACardTellItsEndOnce) {
   step(0.1);
   tipsSeen(*this);
   std::vector<std::string> told;
-  for (int n = 0; n < 4; ++n) step(0.5), std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
+  for (int n = 0; n < 4; ++n) {
+    step(0.5);
+    std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
+  }
   EXPECT_EQ(told, std::vector<std::string>{"您的周卡已到期"});
 }

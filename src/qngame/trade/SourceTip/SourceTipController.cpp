@@ -15,7 +15,8 @@ static bool isGodCostume(i64 item_type) {
 SourceTipController::SourceTipController() { listen<&SourceTipController::onItems>(); }
 void SourceTipController::reset() {
   queues = {};
-  draining.stop(), flight.stop();
+  draining.stop();
+  flight.stop();
 }
 void SourceTipController::tell(SourceTipType type, const SourceGain& gain) {
   constexpr double timeToSee = 0.9;  // seconds until it flies off: before that, it would cover the next one

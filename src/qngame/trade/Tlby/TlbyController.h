@@ -7,7 +7,10 @@
 class TlbyController : public BaseController {
  public:
   TlbyController();
-  void reset() override { log.clear(), actId = 0; }
+  void reset() override {
+    log.clear();
+    actId = 0;
+  }
   struct Find {
     Item item;
     bool isSuper = false;

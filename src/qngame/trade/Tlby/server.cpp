@@ -85,7 +85,10 @@ const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   const auto stage = hunt.row();
   i64 wishes = hunt.wishesLeft();
   for (size_t n = 0; stage && n < stage->wish_types.size() && wishes; ++n)
-    if (!hunt.isWished(i64(n) + 1)) add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1)), --wishes;
+    if (!hunt.isWished(i64(n) + 1)) {
+      add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1));
+      --wishes;
+    }
 }};
 struct HuntEnd {
   double of = 0;  // when the open stage ends

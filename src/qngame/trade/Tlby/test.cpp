@@ -29,7 +29,8 @@ struct TreasureHunt : Playing {
   size_t stored() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).size(); }
   i64 beDay(i64 day) {  // moves the server on to that day; returns how many days the stage still has
     auto& calendar = getServer().calendar;
-    calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
+    calendar.ahead += double((day - calendar.openDay) * Time::day);
+    calendar.openDay = day;
     getServer().sendCalendar();
     step(0.2);
     return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
@@ -74,7 +75,10 @@ TEST_F(TreasureHunt, whoPressesAgainWhileTheLineHangsDrawsOnce) {
   Widget& button = widget("TlbyMibaoView", "btnOne");
   {
     const HeldLine line;
-    for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(2);
+    for (int again = 0; again < 3; ++again) {
+      the<Screen>().click(button);
+      step(2);
+    }
   }
   step(0.5);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 1);
@@ -85,7 +89,10 @@ TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
   const auto& list = widget("TlbyAwardShowView", "msg");
   EXPECT_TRUE(list.children.empty());
   step(1);
-  if (widget("TlbyAwardShowView", "img_MB").visible) click("TlbyAwardShowView", "img_MB"), step(0.5);
+  if (widget("TlbyAwardShowView", "img_MB").visible) {
+    click("TlbyAwardShowView", "img_MB");
+    step(0.5);
+  }
   EXPECT_EQ(list.children.size(), 1u);
 }
 TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
@@ -97,7 +104,10 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
     const auto& rare = widget("TlbyAwardShowView", "img_MB");
     ASSERT_TRUE(rare.visible);
     EXPECT_FALSE(widget("TlbyAwardShowView", "chest").isShown()) << "the chest would shine through the prize";
-    byKey ? dispatch(Event::KeyReleased{escapeKey}) : click("TlbyAwardShowView", "img_MB");
+    if (byKey)
+      dispatch(Event::KeyReleased{escapeKey});
+    else
+      click("TlbyAwardShowView", "img_MB");
     step(0.5);
     EXPECT_FALSE(rare.visible);
     EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
@@ -114,12 +124,19 @@ TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
   EXPECT_EQ(getJobByItemType(found.item_type), Warrior);
 }
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
-  for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);
+  for (int n = 0; n < 2; ++n) {
+    send<c2s::xlmb_draw>(i64(1));
+    Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
+    step(0.1);
+  }
   ASSERT_EQ(stored(), 2u);
   the<ViewManager>().close("TlbyAwardShowView");
   the<ViewManager>().open("TlbyCangKuView");
   const auto touch = [&](int times) {
-    for (; times; --times) click("TlbyCangKuView", "CKList.0"), step(0.1);
+    for (; times; --times) {
+      click("TlbyCangKuView", "CKList.0");
+      step(0.1);
+    }
     step(0.5);
   };
   touch(2);
@@ -175,10 +192,14 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
 }
 TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
   auto& calendar = getServer().calendar;
-  calendar.mergeCount = 1, calendar.mergeDay = 3;
+  calendar.mergeCount = 1;
+  calendar.mergeDay = 3;
   getServer().sendCalendar();
   Belongings(session()).give(TlbyConst::TLBY_TLL, 400);
-  for (int n = 0; n < 20; ++n) send<c2s::xlmb_draw>(i64(20)), step(0.05);
+  for (int n = 0; n < 20; ++n) {
+    send<c2s::xlmb_draw>(i64(20));
+    step(0.05);
+  }
   const auto extra = the<TlbyController>().getActXunBao().items;
   ASSERT_FALSE(extra.empty());
   for (auto& prize : extra)
@@ -188,7 +209,8 @@ TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
 }
 TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
   const auto extraOn = [this](i64 day) {
-    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = day;
+    getServer().calendar.mergeCount = 1;
+    getServer().calendar.mergeDay = day;
     getServer().sendCalendar();
     step(0.1);
     return the<TlbyController>().getActXunBao().items.size();
@@ -291,7 +313,11 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
 }
 TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
   goToTown();  // where no loot comes into the bag meanwhile
-  for (i64 n = 0; n < 20; ++n) setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0), send<c2s::xlmb_draw>(i64(1)), step(0.05);
+  for (i64 n = 0; n < 20; ++n) {
+    setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0);
+    send<c2s::xlmb_draw>(i64(1));
+    step(0.05);
+  }
   step(0.3);
   ASSERT_EQ(stored(), 20u);
   the<ViewManager>().close("TlbyAwardShowView");

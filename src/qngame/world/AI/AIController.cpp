@@ -133,7 +133,10 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
     lookedAway += dt;
   else
     waited = std::min(waited + (reads ? dt * whoReads : dt), the<Screen>().getIdle());
-  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, huntOn();
+  if (waited > patience || lookedAway > atWindows) {
+    waited = lookedAway = 0;
+    huntOn();
+  }
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
@@ -158,14 +161,16 @@ void AIController::idle(double dt) {
 void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
-  if (map == mainTown)
-    standing = 0, huntOn();
-  else if (the<TargetController>().getNearestMonster())
+  if (map == mainTown) {
+    standing = 0;
+    huntOn();
+  } else if (the<TargetController>().getNearestMonster()) {
     setAIState(AI_STATA_KILLLMONSTER);
-  else if (!isActivityMap(map))
+  } else if (!isActivityMap(map)) {
     setAIState(AI_STATA_ALL_MAP_HUNTER);  // no monster comes to this place
-  else if (myself().told<s2c::fight_state>().isOver)
+  } else if (myself().told<s2c::fight_state>().isOver) {
     setAIState(AI_STATA_KILLLMONSTER);  // gathers what is free there, and then leads the player out
+  }
 }
 /// Monsters far below the player's level teach next to nothing, and some maps have none, such as the camp abroad: a night there would be
 /// lost.
@@ -241,8 +246,10 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 }
 
 void AIController::onMap(const Event::MapChange& e) {
-  picking = staysHere = false, waited = lookedAway = 0;
-  aiData.pick = 0, aiData.pickTarget = 0;
+  picking = staysHere = false;
+  waited = lookedAway = 0;
+  aiData.pick = 0;
+  aiData.pickTarget = 0;
   const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the line was lost, and the player is still on the same map
   if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
     leaveTask({});  // something else has led the player here

@@ -94,7 +94,10 @@ class AIController : public BaseController {
   void onDrop(bool onSpot);
   void _caiji(i64 config);
   void onDropRemoved(const Event::DropRemoved& e);
-  void onWalkEnded(const Event::MainWalkEnded&) { picking = false, carried = 0; }
+  void onWalkEnded(const Event::MainWalkEnded&) {
+    picking = false;
+    carried = 0;
+  }
 
   // AITask.cpp
   void _autoTask(double dt);

@@ -140,18 +140,24 @@ bool AIController::digCorpse() {
   if (auto* so = the<SceneController>().getActorSo(corpse)) {
     constexpr double patience = 3;  // until the server has answered
     if (nextAsk > gameTime()) return corpse;
-    if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0)
-      nextAsk = gameTime() + patience, so->doWaJue();
-    else
+    if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0) {
+      nextAsk = gameTime() + patience;
+      so->doWaJue();
+    } else {
       the<AIModel>().deleteBoss(corpse);
+    }
   }
   return corpse;
 }
 bool AIController::openTreasure() {
   const i64 map = the<SceneController>().getCurMapId();
-  if ((map != 444 && map != 445) || the<setController>().getValueByKey(SET_TYPE_SET_VIEW_SQ_TREASURE) != 1) return false;
-  for (const i64 box : {4440001, 4450001, 4440002, 4450002})
-    if (the<SceneController>().getInteractiveByConfigId(box)) return _caiji(box), true;
+  if ((map != 444 && map != 445) || the<setController>().getValueByKey(SET_TYPE_SET_VIEW_SQ_TREASURE) != 1) { return false; }
+  for (const i64 box : {4440001, 4450001, 4440002, 4450002}) {
+    if (the<SceneController>().getInteractiveByConfigId(box)) {
+      _caiji(box);
+      return true;
+    }
+  }
   return false;
 }
 /// Walks to the nearest thing of that kind and begins to gather. 0: anything in view, and the fight goes on when there is nothing.

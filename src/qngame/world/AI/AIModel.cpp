@@ -8,7 +8,12 @@ static const Service<AIModel> service{Life::Game, 150};
 
 AIModel::AIModel() { listen<&AIModel::onMap, &AIModel::onTrap, &AIModel::onSummon, &AIModel::onCorpse>(); }
 
-void AIModel::onMap(const Event::MapChange&) { traps.clear(), summons.clear(), boss.clear(), grub.clear(); }
+void AIModel::onMap(const Event::MapChange&) {
+  traps.clear();
+  summons.clear();
+  boss.clear();
+  grub.clear();
+}
 void AIModel::onTrap(const Event::TrapChange& e) {
   const std::pair cell(e.cell.x, e.cell.y);
   if (e.on)

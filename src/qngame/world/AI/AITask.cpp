@@ -46,19 +46,20 @@ void AIController::lookForTask() {
   const double now = gameTime();
   aiMonsterId = req.id;
   if (!isIdle()) return;
-  if (the<taskController>().getTaskIsFinish(aiData.task_id))
+  if (the<taskController>().getTaskIsFinish(aiData.task_id)) {
     aiData.step = TASK_STATA_FINISH;
-  else if (findPrey(req))
+  } else if (findPrey(req)) {
     aiData.step = TASK_STATA_KILL;
-  else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // what the last fight has left is taken along
+  } else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // what the last fight has left is taken along
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
-    if (getTask(task)->link) return leaveToPlayer(task);
+    if (getTask(task)->link) { return leaveToPlayer(task); }
     const auto& foes = the<TargetController>();
     const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
-    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
+    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror())) {
       return setAIState(AI_STATA_KILLLMONSTER);  // a player who waited would be beaten
-    if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
+    }
+    if (the<taskController>().OnClickTask(task) && aiData.task_id == task) { aiData.step = TASK_STATA_KILL; }
   }
 }
 /// A task that leads to a window is for the player: the window opens once. Meanwhile the character fights monsters close by, so that it

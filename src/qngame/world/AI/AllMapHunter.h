@@ -16,7 +16,10 @@ class AllMapHunter : public Owner {
   void forceDoTask();
 
  private:
-  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery, isOnTour = false; }  // acts at once after a walk
+  void onWalkEnded(const Event::MainWalkEnded&) {
+    cacheDt = lookEvery;
+    isOnTour = false;
+  }  // acts at once after a walk
   void lookAround();
   void turnToRival();
   size_t nearestPlace() const;

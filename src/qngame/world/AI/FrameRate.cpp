@@ -21,7 +21,10 @@ class FrameRate : public Owner {
     if (rate > 30) profileFrame = 0;
     constexpr double fluent = 25, longEnough = 3;  // for screens that never show more than thirty frames a second
     fluently = rate > fluent ? fluently + e.delta : 0;
-    if (!shouwing && (rate > 35 || fluently > longEnough)) fluently = 0, bringBack();
+    if (!shouwing && (rate > 35 || fluently > longEnough)) {
+      fluently = 0;
+      bringBack();
+    }
   }
   void showWings(bool show) {
     shouwing = show;

@@ -309,8 +309,10 @@ TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   for (int frame = 0; frame < 200 && taken < drops.size(); ++frame) {
     EXPECT_TRUE(scene.getMainPlayerIsMoving()) << frame;
     for (auto& [id, at] : drops)
-      if (the<DropController>().getDropVoById(id) && scene.getMainPlayerVo()->getGridPos() == at)
-        server(s2c::drop_disappear{id, me}), ++taken;
+      if (the<DropController>().getDropVoById(id) && scene.getMainPlayerVo()->getGridPos() == at) {
+        server(s2c::drop_disappear{id, me});
+        ++taken;
+      }
     step(0.05);
   }
   EXPECT_EQ(taken, drops.size());
@@ -570,7 +572,10 @@ TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
     const auto& drops = the<DropController>().getDrops();
     ASSERT_GE(drops.size(), 8u);
     the<AIController>().setAIState(AI_STATA_GET_DROP);
-    for (double left = 20; left > 0 && !drops.empty(); left -= 0.1) step(0.1), seconds += 0.1;
+    for (double left = 20; left > 0 && !drops.empty(); left -= 0.1) {
+      step(0.1);
+      seconds += 0.1;
+    }
     step(1);
   }
   EXPECT_LT(seconds, 15);
@@ -659,7 +664,11 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
           step(0.1);
       },
       [&] { goTo(pick(maps)); },
-      [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::reborn>(i64(REVIVE_HERE)); },
+      [&] {
+        World(session()).hurtPlayer(1000000000);
+        step(0.5);
+        send<c2s::reborn>(i64(REVIVE_HERE));
+      },
       [&] { scene().mainPlayerMoveToByGrid(0, {50, 50}); },
       [&] { ai.setAIState(AI_STATA_NONE); },
       [&] {
@@ -708,7 +717,10 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
     goTo(mainTown);
     ai.setAIState(AI_STATA_KILLLMONSTER);
     if (stays) ai.stayHere();
-    stays ? step(70) : waitUntilHeLeavesTown();
+    if (stays)
+      step(70);
+    else
+      waitUntilHeLeavesTown();
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }
   EXPECT_GE(watch(60).first, 4);
@@ -928,9 +940,15 @@ TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
     goTo(field);
     if (last != field) goTo(last);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    isBeaten ? World(session()).hurtPlayer(i64(1) << 50) : World(session()).beatFoes(i64(1) << 50);
+    if (isBeaten)
+      World(session()).hurtPlayer(i64(1) << 50);
+    else
+      World(session()).beatFoes(i64(1) << 50);
     step(3);
-    isBeaten ? click("DeadView", "btnTown") : click("HudLeaveView", "btnLeave");
+    if (isBeaten)
+      click("DeadView", "btnTown");
+    else
+      click("HudLeaveView", "btnLeave");
     step(1);
     ASSERT_EQ(the<MainPlayData>().mapId, mainTown) << last;
     waitUntilHeLeavesTown();
@@ -1065,7 +1083,10 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
     if (hasStone) Belongings(session()).give(stone, 1);
     step(1);
     auto& bag = the<BagController>();
-    hasStone ? bag.useItem(bag.getItemDataByTypeId(stone).at(0), 1) : void(TransportUtil::split_event_by_str("@use,1,32"));
+    if (hasStone)
+      bag.useItem(bag.getItemDataByTypeId(stone).at(0), 1);
+    else
+      TransportUtil::split_event_by_str("@use,1,32");
     step(5);
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }
@@ -1073,7 +1094,9 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
 /// The task is to be done at home, and the camp is on another server.
 TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
   auto& calendar = getServer().calendar;
-  calendar.openDay = 35, calendar.mergeCount = 1, calendar.mergeDay = 7;
+  calendar.openDay = 35;
+  calendar.mergeCount = 1;
+  calendar.mergeDay = 7;
   login(Warrior, 150);
   const i64 hunt = the<taskController>().getMainTaskId();
   ASSERT_EQ(getTaskReqData(hunt).type, TASK_KILL);

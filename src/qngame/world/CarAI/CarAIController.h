@@ -12,7 +12,10 @@ struct YaBiao_Route_End {};  // the cart has been handed in
 class CarAIController : public BaseController {
  public:
   CarAIController() { listen<&CarAIController::onLead>(); }
-  void reset() override { follow.stop(), route.stop(); }
+  void reset() override {
+    follow.stop();
+    route.stop();
+  }
   bool checkCarInRange() const;
   void createFollowTimer();
   void killFollowTimeId() { follow.stop(); }

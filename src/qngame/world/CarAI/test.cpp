@@ -40,7 +40,10 @@ TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
   cart.autoRotuYaBiao();
   EXPECT_TRUE(cart.isAutoRuteNow());
   i64 farthest = 0;
-  for (double seconds = 0; seconds < 120 && cart.isAutoRuteNow(); seconds += 0.1) step(0.1), farthest = std::max(farthest, behind());
+  for (double seconds = 0; seconds < 120 && cart.isAutoRuteNow(); seconds += 0.1) {
+    step(0.1);
+    farthest = std::max(farthest, behind());
+  }
   EXPECT_EQ(end.times, 1);
   EXPECT_LE(farthest, 6);
   EXPECT_FALSE(cart.isAutoRuteNow());

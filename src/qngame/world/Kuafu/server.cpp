@@ -5,7 +5,10 @@
 /// Three servers meet, each with a camp of its own. A player abroad fights for the camp of their home.
 static const OnEnter camps{OnEnter::Features, [](Session& s) {
                              s2c::kuafu_camps camps{{1, 2, 3}, {101, 102, 103}};
-                             if (s.crossServer) camps.servers.push_back(s.crossServer), camps.camps.push_back(camps.camps.front());
+                             if (s.crossServer) {
+                               camps.servers.push_back(s.crossServer);
+                               camps.camps.push_back(camps.camps.front());
+                             }
                              s.send(camps);
                            }};
 static const Answer<c2s::enter_kuafu_camp_map> toCamp{[](Session& s, const c2s::enter_kuafu_camp_map&) { World(s).goAbroad(2001); }};

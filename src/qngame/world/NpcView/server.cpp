@@ -70,7 +70,10 @@ void tellResult(Session& s, double, bool wasThere) {
   const i64 points = std::exchange(s.character.part<Earned>().points, 0);
   if (me == all.end() || !wasThere) return;
   s2c::bubble_end result{.kill_count = me->kills};
-  for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * points);
+  for (auto& [type, num] : payOf(s)) {
+    result.prize_types.push_back(type);
+    result.prize_nums.push_back(num * points);
+  }
   s.send(result);
 }
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
@@ -107,7 +110,10 @@ void beginWave(Session& s) {
           .toLoot = timeToLoot,
           .goesOn = true,
           .ended = [wave](Session& session, const DungeonEnd& end) {
-            if (end.won) reward(session, wave), ++session.character.part<Feast>().wave;
+            if (end.won) {
+              reward(session, wave);
+              ++session.character.part<Feast>().wave;
+            }
             const bool isLast = wave + 1 == std::ssize(feastGifts);
             if (end.won && !isLast && World(session).getMap() == cave) {
               World(session).healAll();
@@ -121,7 +127,10 @@ void beginWave(Session& s) {
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
   auto& known = s.character.part<Feast>();
-  if (const double ends = endOf(s, diamondFeast); known.ends != ends) known = {ends}, countEvent(s, DiamondFeasts);
+  if (const double ends = endOf(s, diamondFeast); known.ends != ends) {
+    known = {ends};
+    countEvent(s, DiamondFeasts);
+  }
   if (known.wave >= std::ssize(feastGifts)) return s.refuse("本场盛宴已结束，下一场再来");
   beginWave(s);
 }};

@@ -307,7 +307,10 @@ TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
     restart();
     getServer().character = Character();
     at(20261223'180000);
-    isVeteran ? loginVeteran(*this) : login(Warrior, 100);
+    if (isVeteran)
+      loginVeteran(*this);
+    else
+      login(Warrior, 100);
     const i64 gifts = myself().owned(60013002);
     open(10348);
     EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -340,7 +343,10 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   const i64 before = myself().owned(YuanBao);
   step(10);
   EXPECT_EQ(myself().owned(YuanBao), before + 3 * 20);  // one of them had triple pay
-  for (int more = 0; more < 12; ++more) World(session()).beatPeople(), step(12);
+  for (int more = 0; more < 12; ++more) {
+    World(session()).beatPeople();
+    step(12);
+  }
   EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * 200);  // no more than a hundred victories are paid
   at(20261223'201500);
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));

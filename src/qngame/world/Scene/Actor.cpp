@@ -37,7 +37,8 @@ i64 ActorVo::getJQPaoDianBuffLevel() const {
 }
 
 void ActorSo::place(MapCell cell) {
-  info.pos_x = cell.x, info.pos_y = cell.y;
+  info.pos_x = cell.x;
+  info.pos_y = cell.y;
   at = to = placeOf(cell);
   stepLeft = 0;
 }
@@ -46,17 +47,20 @@ void ActorSo::face(MapCell cell) {
 }
 void ActorSo::stepTo(MapCell cell, double seconds) {
   face(cell);
-  info.pos_x = cell.x, info.pos_y = cell.y;
+  info.pos_x = cell.x;
+  info.pos_y = cell.y;
   to = placeOf(cell);
   stepLeft = seconds;
   act(States::Move, seconds);
 }
 void ActorSo::act(States what, double seconds) {
-  state = what, stateLeft = seconds;
+  state = what;
+  stateLeft = seconds;
   if (what == States::Attack) blowAge = 0;
 }
 bool ActorSo::advance(double delta) {
-  blowAge += delta, age += delta;
+  blowAge += delta;
+  age += delta;
   if (stepLeft > 0) {
     const double part = std::min(1.0, delta / stepLeft);
     at = {at.x + (to.x - at.x) * part, at.y + (to.y - at.y) * part};

@@ -44,7 +44,8 @@ i64 FightStage::add(const StageFigure& who) {
 }
 void FightStage::place(i64 figure, float x, float y) {
   auto& s = find(figure);
-  s.who.x = x, s.who.y = y;
+  s.who.x = x;
+  s.who.y = y;
   s.widget->setPosition(x - side / 2, node.height - y - side);
 }
 void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->setVisible(visible); }

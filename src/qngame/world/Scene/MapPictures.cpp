@@ -13,9 +13,13 @@
 static const Service<MapPictures> service{Life::Game, 230};
 
 void MapPictures::onMap(const Event::MapChange& e) {
-  missing.clear(), arrived.clear();
+  missing.clear();
+  arrived.clear();
   const std::string before = std::exchange(picture, text("map/%s.jpg", getScene(e.mapId)->mapdoc));
-  if (picture != before) isWhole = the<Files>().has(picture), whole.reset();
+  if (picture != before) {
+    isWhole = the<Files>().has(picture);
+    whole.reset();
+  }
   look = every(0.5, [this] { lookAround(); });
 }
 void MapPictures::listTiles() {
@@ -49,7 +53,11 @@ void MapPictures::lookAround() {
   const auto distance = [&](const Tile& t) {
     return std::hypot(t.at.x + t.at.width / 2 - float(stands.x), t.at.y + t.at.height / 2 - float(stands.y));
   };
-  std::erase_if(missing, [this](auto& tile) { return the<Files>().has(tile.name) && (arrived.push_back(tile), true); });
+  std::erase_if(missing, [this](auto& tile) {
+    if (!the<Files>().has(tile.name)) return false;
+    arrived.push_back(tile);
+    return true;
+  });
   std::ranges::sort(missing, std::greater(), distance);  // the last is fetched first
   DownloadExtLogic::Names wanted;
   for (auto& tile : missing)

@@ -259,8 +259,10 @@ void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) con
 void SceneController::finish(ActorSo& me) {
   me.act(States::Idle, 0);
   const auto done = std::exchange(walk, {});
-  if (cellsBetween(me.getGridPos(), done->to) > done->stopCells)
-    the<DropController>().refuse(done->to), the<TargetController>().refuse(done->to);
+  if (cellsBetween(me.getGridPos(), done->to) > done->stopCells) {
+    the<DropController>().refuse(done->to);
+    the<TargetController>().refuse(done->to);
+  }
   dispatch(Event::MainWalkEnded{});
   if (done->onArrive) protect("arrival", [&] { done->onArrive(done->onSpot); });
 }

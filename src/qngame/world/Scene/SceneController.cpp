@@ -95,8 +95,12 @@ void SceneController::empty() {
   if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the last picture stays until the next land can be drawn
   commands.clear();
   endWalk();
-  actors.clear(), byId.clear(), traps.clear();
-  safe = false, travelling = 0, gathered = 0;
+  actors.clear();
+  byId.clear();
+  traps.clear();
+  safe = false;
+  travelling = 0;
+  gathered = 0;
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
   if (!getScene(m.map_id)) return log_error(text("no map %s", m.map_id));
@@ -109,7 +113,8 @@ void SceneController::enter_map(const s2c::enter_map& m) {
   halted = false;
   sceneInfo = {(m.rules & RULE_NO_TRAPS) != 0, (m.rules & RULE_NO_ANGER_MAGIC) != 0, (m.rules & RULE_NO_PET) != 0,
                (m.rules & RULE_NO_PK) != 0, (m.rules & RULE_NO_FOOTPRINTS) != 0};
-  the<MainPlayData>().mapId = mapId, the<MainPlayData>().map_template_id = m.template_id;
+  the<MainPlayData>().mapId = mapId;
+  the<MainPlayData>().map_template_id = m.template_id;
   the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
   entering = true;
 }
@@ -143,7 +148,10 @@ static void tellLife(const ActorVo& a) {
   if (!a.isMainPlayerType() && !a.isMainHero()) return;
   auto& who = characterOf(a.isHero());
   const bool grows = who.getAttr(ROLEATTRIB_MAX_HP) != a.getMaxHp();
-  grows ? who.updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()}) : who.update(ROLEATTRIB_HP, a.getHp());
+  if (grows)
+    who.updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()});
+  else
+    who.update(ROLEATTRIB_HP, a.getHp());
 }
 void SceneController::actor_info(const s2c::actor_info& m) {
   if (!mapId) return;
@@ -156,8 +164,10 @@ void SceneController::actor_info(const s2c::actor_info& m) {
     constexpr i64 onTheWay = 2;  // cells: an actor that is told anew in the middle of a step goes on with it
     if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
       const auto at = known->getGridPos();
-      known->info = m, known->monster = fresh->monster;
-      known->info.pos_x = at.x, known->info.pos_y = at.y;
+      known->info = m;
+      known->monster = fresh->monster;
+      known->info.pos_x = at.x;
+      known->info.pos_y = at.y;
     } else {
       fresh->looks = known->looks;
       *known = std::move(*fresh);

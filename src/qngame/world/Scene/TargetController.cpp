@@ -19,7 +19,10 @@ template <class Test> static i64 nearest(Test test) {
   for (auto& a : scene.getActors()) {
     if (!test(*a)) continue;
     const double far = Math::distanceWithNoSqrt(here, a->getPosition());
-    if (!found || far < best) found = a->getId(), best = far;
+    if (!found || far < best) {
+      found = a->getId();
+      best = far;
+    }
   }
   return found;
 }
@@ -54,8 +57,10 @@ i64 TargetController::getNearestDrop(double pixels) const {
   i64 found = 0;
   double best = pixels * pixels;
   for (auto& [id, drop] : the<DropController>().getDrops())
-    if (const double far = Math::distanceWithNoSqrt(here, drop.at); far <= best && the<DropController>().canTake(drop))
-      found = id, best = far;
+    if (const double far = Math::distanceWithNoSqrt(here, drop.at); far <= best && the<DropController>().canTake(drop)) {
+      found = id;
+      best = far;
+    }
   return found;
 }
 

@@ -67,7 +67,10 @@ const UseUnspentItem titles{60360301, 60360399, [](Session& s, const Item& title
 
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
   World world(s);
-  isBossLand(world.getMap()) ? world.enterMap(mainTown) : world.leave();
+  if (isBossLand(world.getMap()))
+    world.enterMap(mainTown);
+  else
+    world.leave();
 }};
 const Answer<c2s::hunt_on> huntOn{[](Session& s, const c2s::hunt_on&) {
   if (World world(s); !world.holds()) world.huntOn();

@@ -76,7 +76,10 @@ TEST_F(Field, oneWalkAtATime) {
   scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
   step(0.1);
   const size_t steps = sent<c2s::move>().size();
-  for (int frame = 0; frame < 40; ++frame) scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second")), step(0.05);
+  for (int frame = 0; frame < 40; ++frame) {
+    scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
+    step(0.05);
+  }
   EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // asking again starts nothing anew
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{34, 12}));
   EXPECT_EQ(arrivals.front(), "second");
@@ -97,7 +100,10 @@ TEST_F(Field, aSlantingWayTakesNoMoreStepsThanItsLongerSide) {
 TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   const auto& music = the<AudioPlayerManager>().music();
   std::set<std::string> grounds;
-  for (i64 land : {mainTown, i64(104), i64(113), i64(121), i64(149)}) enter(land), grounds.insert(music);
+  for (i64 land : {mainTown, i64(104), i64(113), i64(121), i64(149)}) {
+    enter(land);
+    grounds.insert(music);
+  }
   EXPECT_EQ(grounds.size(), 5u);
   EXPECT_FALSE(grounds.contains(""));
   const std::string ground = music;
@@ -128,7 +134,8 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   EXPECT_EQ(music, "audio/boss.ogg");  // while the player gathers what lies there
   step(6);
   EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
-  enter(121), enter(444);
+  enter(121);
+  enter(444);
   EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure: there was never anybody to fight
   ask(Ask::onBackLogin{});
   step(10);
@@ -155,8 +162,10 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   const auto walk = [&](MapCell to) {
     double seconds = 0;
     scene.mainPlayerMoveTo(0, placeOf(to));
-    do step(0.05), seconds += 0.05;
-    while (scene.getMainPlayerIsMoving());
+    do {
+      step(0.05);
+      seconds += 0.05;
+    } while (scene.getMainPlayerIsMoving());
     return seconds;
   };
   const double usual = walk({30, 18});
@@ -183,7 +192,11 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
       {"clearMove", [&] { scene.clearMove(); }},
       {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
       {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
-      {"death and the town", [&] { die(me), enter(mainTown); }},
+      {"death and the town",
+       [&] {
+         die(me);
+         enter(mainTown);
+       }},
       {"another map", [&] { enter(mainTown); }},
       {"logged out", [&] { scene.leaveScene(); }},
   };
@@ -231,7 +244,10 @@ TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
   for (const bool isLineLost : {true, false}) {
     step(0.1);
     const auto land = look();
-    isLineLost ? scene.userInfoReset() : server(s2c::enter_map{mainTown, mainTown, 0});
+    if (isLineLost)
+      scene.userInfoReset();
+    else
+      server(s2c::enter_map{mainTown, mainTown, 0});
     step(0.1);
     EXPECT_EQ(look(), land) << isLineLost;
     enter(map);
@@ -668,8 +684,10 @@ TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
   settle(std::vector<Rect>(last, home));
   const auto aloneFor = [&](double seconds) {
     double light = 0;
-    for (const double end = now + seconds; now < end; now += 0.02)
-      names.beginFrame(), light = names.settle(last, home, home, false, now).light;
+    for (const double end = now + seconds; now < end; now += 0.02) {
+      names.beginFrame();
+      light = names.settle(last, home, home, false, now).light;
+    }
     return light;
   };
   EXPECT_EQ(aloneFor(0.4), 0);
@@ -679,8 +697,11 @@ TEST_F(Labels, areThereAgainAsSoonAsAWindowCloses) {
   const Rect home{100, 100, 66, 31};
   const auto lightAfter = [&](double seconds, Rect window) {
     double light = 0;
-    for (const double end = now + seconds; now < end; now += 0.02)
-      names.beginFrame(), names.hideUnder(window), light = names.settle(1, home, home, false, now).light;
+    for (const double end = now + seconds; now < end; now += 0.02) {
+      names.beginFrame();
+      names.hideUnder(window);
+      light = names.settle(1, home, home, false, now).light;
+    }
     return light;
   };
   EXPECT_EQ(lightAfter(3, {0, 0, 1280, 720}), 0);
@@ -688,7 +709,9 @@ TEST_F(Labels, areThereAgainAsSoonAsAWindowCloses) {
 }
 TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
   SceneNames names;
-  names.hideUnder({300, 0, 60, 90}), names.hideUnder({362, 0, 60, 90}), names.hideUnder({0, 100, 340, 60});
+  names.hideUnder({300, 0, 60, 90});
+  names.hideUnder({362, 0, 60, 90});
+  names.hideUnder({0, 100, 340, 60});
   constexpr Brush::Place middle{640, 360};
   const struct {
     Rect wanted;
@@ -716,7 +739,9 @@ TEST(SceneNames, wordsRiseAsFarAsNothingIsInTheirWay) {
 }
 TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
   SceneNames names;
-  names.hideUnder({0, 0, 400, 90}), names.hideUnder({0, 91, 400, 34}), names.hideUnder({500, 0, 200, 400});
+  names.hideUnder({0, 0, 400, 90});
+  names.hideUnder({0, 91, 400, 34});
+  names.hideUnder({500, 0, 200, 400});
   EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
   EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // too far from the speaker
@@ -833,7 +858,10 @@ TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
   ASSERT_NE(foot(), before);
   std::vector<float> lit;
   Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
-  the<SpellsUnderway>().draw(brush, SpellSide::Before, [&](Brush::Place at) { return lit.push_back(at.y), false; });
+  the<SpellsUnderway>().draw(brush, SpellSide::Before, [&](Brush::Place at) {
+    lit.push_back(at.y);
+    return false;
+  });
   EXPECT_EQ(lit, std::vector{foot()});
 }
 
@@ -870,7 +898,12 @@ TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
       {"on foot", [] {}, 1, 1},
       {"only the own ones", [] { the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1); }, 1, 0},
       {"riding", [&] { server(s2c::actor_look{me, {LOOK_RIDE}, {40001}}); }, 0, 0},
-      {"a map without any", [&] { server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS}), appear(me, ACTOR_PLAYER, 0, {30, 10}); }, 0, 0},
+      {"a map without any",
+       [&] {
+         server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS});
+         appear(me, ACTOR_PLAYER, 0, {30, 10});
+       },
+       0, 0},
   };
   for (auto& c : cases) {
     c.given();

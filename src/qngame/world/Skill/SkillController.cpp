@@ -16,7 +16,13 @@ bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }
 SkillController::SkillController() {
   receive<&SkillController::skill_info, &SkillController::skill_update, &SkillController::short_cuts>();
 }
-void SkillController::userInfoReset() { skills.clear(), heroSkills.clear(), off.clear(), bar.clear(), publicReady = 0; }
+void SkillController::userInfoReset() {
+  skills.clear();
+  heroSkills.clear();
+  off.clear();
+  bar.clear();
+  publicReady = 0;
+}
 
 /// A newer server may tell skills that the client has no row of.
 static bool isInTables(i64 magic_type) {

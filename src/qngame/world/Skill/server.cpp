@@ -17,16 +17,21 @@ namespace {
 const Kept<Skills> skills{"Skills"};
 void tellBar(Session& s) {
   s2c::short_cuts m;
-  for (auto& [slot, entry] : s.character.part<Skills>().bar)
-    m.slots.push_back(slot), m.types.push_back(entry.first), m.ids.push_back(entry.second);
+  for (auto& [slot, entry] : s.character.part<Skills>().bar) {
+    m.slots.push_back(slot);
+    m.types.push_back(entry.first);
+    m.ids.push_back(entry.second);
+  }
   s.send(m);
 }
 /// The first skills of the character's job, on the bar in their order.
 Skills learned(i64 job) {
   Skills skills;
   for (i64 n = 1; n <= 6; ++n)
-    if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty())
-      skills.known[skill] = {}, skills.bar[n] = {SKILL_BOX, skill};
+    if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty()) {
+      skills.known[skill] = {};
+      skills.bar[n] = {SKILL_BOX, skill};
+    }
   return skills;
 }
 /// A new skill stands on the bar at once, as long as there is room.
@@ -46,7 +51,11 @@ const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
-  for (auto& [skill, is] : known) m.magic_types.push_back(skill), m.levels.push_back(is.level), m.exps.push_back(is.exp);
+  for (auto& [skill, is] : known) {
+    m.magic_types.push_back(skill);
+    m.levels.push_back(is.level);
+    m.exps.push_back(is.exp);
+  }
   s.send(m);
 }
 void tellHeroSkills(Session& s) {
@@ -132,8 +141,10 @@ void train(Session& s, bool hero, i64 skill, i64 practice) {
   auto& is = skillsOf(s, hero)[skill];
   is.exp += practice;
   const i64 before = is.level;
-  for (auto needed = practiceFor(s, hero, skill, is); needed && is.exp >= *needed; needed = practiceFor(s, hero, skill, is))
-    ++is.level, is.exp -= *needed;
+  for (auto needed = practiceFor(s, hero, skill, is); needed && is.exp >= *needed; needed = practiceFor(s, hero, skill, is)) {
+    ++is.level;
+    is.exp -= *needed;
+  }
   if (is.level > before || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
 /// Trains one skill at a time, in turn.
@@ -158,8 +169,12 @@ void takePill(Session& s, bool hero, const Item& pill) {
   train(s, hero, nth(trained, s.character.part<Practice>().turns++ % std::ssize(trained) + 1), worth);
 }
 const UseUnspentItem pill{60060001, 60060001, [](Session& s, const Item& taken, i64) { takePill(s, OfPlayer, taken); }};
-const UseUnspentItem heroPill{60063001, 60063001,
-                              [](Session& s, const Item& taken, i64) { hasHero(s) ? takePill(s, OfHero, taken) : s.refuse("英雄未激活"); }};
+const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
+                                if (hasHero(s))
+                                  takePill(s, OfHero, taken);
+                                else
+                                  s.refuse("英雄未激活");
+                              }};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};

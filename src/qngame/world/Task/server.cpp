@@ -69,7 +69,8 @@ void tell(Session& s) {
 void takeOver(Tasks& tasks) {
   constexpr i64 firstClassChange = 103320, formerEnd = 103330;
   if (tasks.last || !(std::exchange(tasks.over, false) || tasks.main.id == formerEnd)) return;
-  tasks.main = {}, tasks.last = firstClassChange;
+  tasks.main = {};
+  tasks.last = firstClassChange;
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();

@@ -42,7 +42,10 @@ bool taskController::getTaskIsFinish(i64 task) const {
 bool taskController::OnClickTask(i64 task) {
   const auto row = getTask(task);
   if (!row) return false;
-  if (getTaskIsFinish(task)) return send_task_event(task), true;
+  if (getTaskIsFinish(task)) {
+    send_task_event(task);
+    return true;
+  }
   if (row->link) return TransportUtil::split_event_by_str(*row->link);
   return ask(Ask::onTaskTeleport{task});
 }

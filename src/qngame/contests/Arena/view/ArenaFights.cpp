@@ -73,7 +73,9 @@ class ArenaFights : public BaseView {
                    .order = r.order,
                    .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC),
                    .won = r.result == RESULT_VICTOR};
-    line.own.score = r.userScore, line.own.rank = r.myrankorder, line.own.attacked = r.ttype == 1;
+    line.own.score = r.userScore;
+    line.own.rank = r.myrankorder;
+    line.own.attacked = r.ttype == 1;
     line.own.change = line.won ? r.scoreChange : -r.scoreChange;
     const i64 lost = r.scoreChange / 2;
     line.other = {r.look, r.targetScore, line.won ? -lost : 2 * r.scoreChange, r.combat, r.targetrankorder, r.targetName, r.ttype == 2};
@@ -83,7 +85,8 @@ class ArenaFights : public BaseView {
     using namespace WZZFConst;
     FightLine line{
         .own = ownSide(), .time = r.time, .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC), .won = r.result == RESULT_VICTOR};
-    line.own.score = r.userScore, line.own.change = r.scoreChange;
+    line.own.score = r.userScore;
+    line.own.change = r.scoreChange;
     line.other = {.look = r.look, .score = r.targetScore, .name = r.targetName};
     return line;
   }

@@ -8,7 +8,8 @@ void popBadge(W badge, W burst) {
   const auto land = [burst] {
     if (burst.widget) addEffect(burst, 79300, {.once = true});
   };
-  badge->opacity = 0.1f, badge->scale = 4.8f;
+  badge->opacity = 0.1f;
+  badge->scale = 4.8f;
   badge->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(land)}));
 }
 std::vector<Item> asGiven(std::vector<Item> prizes) {

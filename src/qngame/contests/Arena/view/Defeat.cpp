@@ -42,7 +42,10 @@ class SuperKingRaceFailTip : public KingCall {
   SuperKingRaceFailTip() { onClick<&SuperKingRaceFailTip::putOff>(ui.btn1); }
   void updateView(const Open::SuperKingRaceFailTip& how) {
     const i64 rank = KingContest(myself()).info().drop_super_rank;
-    if (!rank) return the<SuperKingRaceController>().clearDropRank(), close();
+    if (!rank) {
+      the<SuperKingRaceController>().clearDropRank();
+      return close();
+    }
     const auto line = [](std::string_view words) { return text("<font align='center' color='#ffb425'>%s</font>", words); };
     const bool listed = rank <= supremePlaces;
     ui.content1->setText(line("报！您在王者争霸挑战中被其他玩家击败"));

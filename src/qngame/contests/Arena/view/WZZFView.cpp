@@ -60,7 +60,10 @@ class WZZFView : public BaseView {
  private:
   static CrossArena mine() { return CrossArena(myself()); }
   void onFacts(const Event::FactsChange&) { updateViewShow(); }
-  void onLists(const Event::ArenaListsChange&) { updateLeftRankList(), updateMyScroe(); }
+  void onLists(const Event::ArenaListsChange&) {
+    updateLeftRankList();
+    updateMyScroe();
+  }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (e.type == WZZF_ACTIVITY) tick();
   }

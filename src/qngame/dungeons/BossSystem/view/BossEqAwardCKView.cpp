@@ -20,7 +20,10 @@ class BossEqAwardCKView : public BaseView {
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();  // after a lost line
-    ui.btn_get->clicked = [this] { take(0), restUntilAnswer({ui.btn_get}); };
+    ui.btn_get->clicked = [this] {
+      take(0);
+      restUntilAnswer({ui.btn_get});
+    };
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
                            the<TipController>().showItemCommTips(

@@ -52,7 +52,10 @@ class BossFieldView : public BossBase {
   void drawLine(Line& line, const Recommended& group) {
     const auto monster = getMonster(bossOf(group));
     i64 alive = 0, all = 0;
-    for (auto& place : group) alive += aliveAt(*place), all += std::ssize(place->monster_id);
+    for (auto& place : group) {
+      alive += aliveAt(*place);
+      all += std::ssize(place->monster_id);
+    }
     line.labBossName->setText(std::string(monster->name));
     line.labBossLevel->setText(text("%s级", monster->level));
     setColoured(line.labTime, text("%s/%s", alive, all), alive ? "#00ff00" : "#ff0000");

@@ -79,7 +79,10 @@ class ExpFuben : public BaseView {
     const bool waits = fuben().getLyfmViewByState();
     ui.result.self->setVisible(waits);
     ui.fight.self->setVisible(!waits);
-    waits ? showResult() : showFight();
+    if (waits)
+      showResult();
+    else
+      showFight();
   }
 
  private:

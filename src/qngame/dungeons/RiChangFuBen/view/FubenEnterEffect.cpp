@@ -60,8 +60,14 @@ class FubenEnterEffect : public BaseView {
     const auto& materials = RiChangFuBenConst::FB_MAP_ID;
     std::string picture = row->picture ? std::string(*row->picture) : text("ui/other/ab_fb_%s.png", e.mapId);
     i64 digits = 0;
-    if (e.mapId == RiChangFuBenConst::expMap) picture = "ui/other/ab_fblyfm_N.png", digits = entry.level;
-    if (std::ranges::find(materials, e.mapId) != materials.end()) picture = text("ui/other/cl_%s_N.png", e.mapId), digits = entry.jie;
+    if (e.mapId == RiChangFuBenConst::expMap) {
+      picture = "ui/other/ab_fblyfm_N.png";
+      digits = entry.level;
+    }
+    if (std::ranges::find(materials, e.mapId) != materials.end()) {
+      picture = text("ui/other/cl_%s_N.png", e.mapId);
+      digits = entry.jie;
+    }
     updateName(picture, std::string(getScene(e.mapId)->name), digits);
   }
   void updateName(const std::string& picture, std::string words, i64 digits) {

@@ -73,7 +73,12 @@ class TreasureBoxView : public BaseView {
     slot.flag->setVisible(place == drawn);
     slot.select->setVisible(place == lit);
   }
-  void enter() { drawn ? close() : begin(1); }
+  void enter() {
+    if (drawn)
+      close();
+    else
+      begin(1);
+  }
   void enterMany() { begin(rest()); }
   /// How many boxes one touch on the second button opens. A heap is opened without the wheel, one box after the other.
   i64 rest() const {
@@ -86,7 +91,8 @@ class TreasureBoxView : public BaseView {
     ui.btnHeap->setText(text("%s开%s次", drawn ? "再" : "连", rest()));
   }
   void begin(i64 boxes) {
-    run = left = boxes, target = 0;
+    run = left = boxes;
+    target = 0;
     sendNext();
   }
   void setResting(bool on) {

@@ -23,7 +23,10 @@ class BagView : public BaseView {
       if (item.item_type) the<BagController>().setItemState(cell.node, item);
     });
   }
-  void updateView() { showItems(), showPurse(); }
+  void updateView() {
+    showItems();
+    showPurse();
+  }
   /// Scrolls to the piece for which the badge is lit.
   void onShow() override {
     const auto& items = ui.items.data();

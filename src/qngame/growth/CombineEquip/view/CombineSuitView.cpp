@@ -95,7 +95,8 @@ class CombineSuitView : public BaseView {
     const auto had = getTheAttrFormatTableByKeys(held, {.job = job});
     for (auto& e : entries) {
       const auto found = std::ranges::find(had, e.key, &AttrEntry::key);
-      e.low = found == had.end() ? 0 : found->low, e.high = found == had.end() ? 0 : found->high;
+      e.low = found == had.end() ? 0 : found->low;
+      e.high = found == had.end() ? 0 : found->high;
     }
     if (entries.empty()) return;
     const auto special = std::ranges::stable_partition(entries, std::not_fn(isCombined));

@@ -51,10 +51,12 @@ class EnhancedView : public GrowthPage<Enhancement> {
     bringIntoSight(ui.partList);
     showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
     showLevel(ui.title1, ui.attribute1, part.level);
-    if (part.top)
-      ui.title2->setText("已满级"), ui.attribute2->setText("");
-    else
+    if (part.top) {
+      ui.title2->setText("已满级");
+      ui.attribute2->setText("");
+    } else {
       showLevel(ui.title2, ui.attribute2, part.level + 1);
+    }
     ui.successRate->setText(part.top ? ""
                                      : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();

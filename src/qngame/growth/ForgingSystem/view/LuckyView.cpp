@@ -52,8 +52,18 @@ class LuckyView : public GrowthPage<Blessing> {
                                           : "材料不足自动购买");
   }
 
-  void bless() { automatic ? stop() : attempt(); }
-  void toggle() { automatic ? stop() : start(); }
+  void bless() {
+    if (automatic)
+      stop();
+    else
+      attempt();
+  }
+  void toggle() {
+    if (automatic)
+      stop();
+    else
+      start();
+  }
   void start() {
     automatic = every(pause, [this] {
       if (!isAnswerAwaited()) attempt();  // never before the last answer: on a slow line many would be paid for unseen

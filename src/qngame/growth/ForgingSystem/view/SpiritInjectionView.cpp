@@ -68,7 +68,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btn_suit->flash(now.suit.steps.front().isReady());
     if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
-    shown = grid.place, level = grid.level;
+    shown = grid.place;
+    level = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
   i64 shown = 0, level = 0;  // last time, to celebrate what has risen

@@ -15,7 +15,8 @@ void showStars(W row, i64 level) {
   constexpr int effects[] = {0, 79143, 79142, 79141, 79143};
   auto stars = starsOfTier(level, 5, pictures);
   const size_t tier = size_t(std::clamp<i64>((level + 4) / 5, 1, 4));
-  stars.litEffect = effects[tier], stars.unlitEffect = effects[tier - 1];
+  stars.litEffect = effects[tier];
+  stars.unlitEffect = effects[tier - 1];
   updataXingXing(row, stars);
 }
 

@@ -148,7 +148,10 @@ class RoleEquipPage : public BaseView {
         for (auto& item : e.items)
           if (isShow() && item.type == ITEM_INFO_ADD && slot.package == e.package_type && slot.position == item.grid)
             if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
-    if (e.package_type == page.package) showPieces(), showWho();
+    if (e.package_type == page.package) {
+      showPieces();
+      showWho();
+    }
     later();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) { follow(OfPlayer, e.key); }

@@ -63,7 +63,10 @@ class HeroJinjiSHView : public BaseView {
     i64 power = level ? fightCapacity(level->attribute_id, job) * guardShareOf(suit) / 100 : 0;
     List ids;
     for (auto& [place, item] : getWorn())
-      for (i64 id : getItemAttributes(item.item_type)) ids.push_back(id), power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(item.item_type)) {
+        ids.push_back(id);
+        power += fightCapacity(id, job);
+      }
     const bool worn = !ids.empty();
     for (i64 place = 1; place <= guardPlaces && !worn; ++place)
       for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);

@@ -19,7 +19,9 @@ StageFigure figureOf(i64 look) {
       .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.8f};
 }
 StageFigure at(StageFigure who, float x, float y, Direction direction) {
-  who.x = x, who.y = y, who.direction = direction;
+  who.x = x;
+  who.y = y;
+  who.direction = direction;
   return who;
 }
 

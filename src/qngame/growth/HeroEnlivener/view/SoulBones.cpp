@@ -178,7 +178,10 @@ class HeroSoulBoneChildView_2 : public BaseView {
     part = 1;  // unless some can be raised: then the one with the lowest level
     i64 least = X_STAGE_2_MAX_LEVEL(stage);
     for (auto& bone : bones)
-      if (bone.isCastable() && bone.step.level < least) least = bone.step.level, part = bone.part;
+      if (bone.isCastable() && bone.step.level < least) {
+        least = bone.step.level;
+        part = bone.part;
+      }
   }
   const SoulBone& getChosen() const { return nth(ui.bones.data(), part); }
   void showChosen() {

@@ -43,7 +43,10 @@ class JueXueSkillView : public BaseView {
     const auto items = the<BagController>().getItemDataByTypeId(item());
     const i64 wanted = item();
     close();
-    items.empty() ? refuse(wanted) : the<BagController>().useItem(items.front());
+    if (items.empty())
+      refuse(wanted);
+    else
+      the<BagController>().useItem(items.front());
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_GOD_WEAPON) refresh();

@@ -72,8 +72,10 @@ class JueXueView : public GrowthPage<JueXue> {
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
     ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
-    ui.curAtrrList.showNow(step, job), ui.nextAtrrList.showNow(step, hero);
-    ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
+    ui.curAtrrList.showNow(step, job);
+    ui.nextAtrrList.showNow(step, hero);
+    ui.curNext.show(step.next, job);
+    ui.heroNext.show(step.next, hero);
   }
 
   /// Offers to use the essence that lies in the bag, before the player looks for more. False: there is none.

@@ -74,7 +74,10 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
     ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == godStars ? "升 阶" : "升 星");
     if (piece.top) ui.btn_forging->setEnabled(false);
-    if (piece.isReady()) appears.stop(), ui.tuisong->setVisible(false);
+    if (piece.isReady()) {
+      appears.stop();
+      ui.tuisong->setVisible(false);
+    }
   }
   /// A new star bursts into sight; those that the piece had when the page opened don't.
   void showStars(const GodWeapon::Piece& piece) {

@@ -52,7 +52,10 @@ class LegendRxView : public GrowthPage<Supreme> {
   void raise(const PieceStep& piece) override { sendPieceStep(piece, OfPlayer); }
   void refused(const PieceStep& piece) override {
     constexpr i64 whereTheyAreDrawn = 35000027;
-    piece.isWorn() ? GrowthPage::refused(piece) : void(TransportUtil::jump(whereTheyAreDrawn));
+    if (piece.isWorn())
+      GrowthPage::refused(piece);
+    else
+      TransportUtil::jump(whereTheyAreDrawn);
   }
   /// The player in the worn pieces, and in the first one wherever none is worn.
   void showFigure() {
@@ -63,8 +66,12 @@ class LegendRxView : public GrowthPage<Supreme> {
     };
     constexpr i64 bannersFrom = 9;  // from that day of the server on
     RoleShow figure = dressedInGodPieces(OfPlayer);
-    figure.dp = lookOf(11), figure.mj = lookOf(12);
-    if (myself().openDay() >= bannersFrom) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
+    figure.dp = lookOf(11);
+    figure.mj = lookOf(12);
+    if (myself().openDay() >= bannersFrom) {
+      figure.rexueMJ = lookOf(14);
+      figure.rexueZQ = lookOf(15);
+    }
     addRoleShowOnView(ui.effectNode, figure);
   }
 };

@@ -28,7 +28,10 @@ class ReXueEquipSuit : public BaseView {
  public:
   ReXueEquipSuit() {
     ui.lvPanel.onDraw([this](Block& block, i64 which) {
-      how.ranks.empty() ? draw(block, HotBloodSuit(how.of, which)) : draw(block, nth(how.ranks, which + 1));
+      if (how.ranks.empty())
+        draw(block, HotBloodSuit(how.of, which));
+      else
+        draw(block, nth(how.ranks, which + 1));
     });
   }
   void updateView(const Open::ReXueEquipSuit& told) {

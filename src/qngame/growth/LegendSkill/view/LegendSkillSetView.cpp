@@ -46,7 +46,10 @@ class LegendSkillSetView : public BaseView {
  public:
   LegendSkillSetView() {
     listen<&LegendSkillSetView::onBar, &LegendSkillSetView::onSkill>();
-    ui.resetKeyBtn->clicked = [this] { the<SkillController>().resetShortCustSkill(), restUntilAnswer({ui.resetKeyBtn}); };
+    ui.resetKeyBtn->clicked = [this] {
+      the<SkillController>().resetShortCustSkill();
+      restUntilAnswer({ui.resetKeyBtn});
+    };
     for (auto* list : {&ui.skillPgv, &ui.itemPgv})
       list->onDraw([this](Drawn& cell, const SkillSlot& thing) {
         draw(cell, thing);

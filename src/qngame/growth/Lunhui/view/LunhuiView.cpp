@@ -25,7 +25,10 @@ std::string levelAfter(const CharacterData& who, i64 cost) {
 /// Remembers what the server was asked for: its arrival is celebrated only within the next few seconds.
 class Asked {
  public:
-  void begin(i64 what) { this->what = what, until = gameTime() + 3; }
+  void begin(i64 what) {
+    this->what = what;
+    until = gameTime() + 3;
+  }
   bool end(i64 which) { return which == what && gameTime() < std::exchange(until, 0); }
 
  private:
@@ -134,7 +137,11 @@ class LunhuiView : public GrowthPage<Samsara> {
                      "今日还可购买<font color='#43e428'>%s次</font></font>",
                      BUY_NEED_COST, shown().purchasesLeft),
          .key = "lunhui",
-         .confirmCall = [buy = getSide().buy, rest = guard([this] { restUntilAnswer({ui.lab_buy}); })] { buy(), rest(); },
+         .confirmCall =
+             [buy = getSide().buy, rest = guard([this] { restUntilAnswer({ui.lab_buy}); })] {
+               buy();
+               rest();
+             },
          .labShow = "本次登录不再提示",
          .hideLogin = true});
   }

@@ -66,7 +66,10 @@ class PanGuShenHunChildView_1 : public BaseView {
     List ids;
     i64 power = 0, lowest = 0;
     for (auto& [place, soul] : myself().package(PACKAGE_TYPE_PG_SH)) {
-      for (i64 id : getItemAttributes(soul.item_type)) ids.push_back(id), power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(soul.item_type)) {
+        ids.push_back(id);
+        power += fightCapacity(id, job);
+      }
       if (!lowest || getEquipLevelByItemType(soul.item_type) < getEquipLevelByItemType(lowest)) lowest = soul.item_type;
     }
     ui.places.show({1, 2, 3, 4, 5, 6});

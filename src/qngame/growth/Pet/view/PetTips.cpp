@@ -91,7 +91,10 @@ class PetFirstActTip : public BaseView {
     showTime();
     if (left) return;
     const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
-    fights ? close() : use();  // no page hides a fight
+    if (fights)
+      close();
+    else
+      use();  // no page hides a fight
   }
   void use() {
     const std::string command(getItemData(item)->use_jump);

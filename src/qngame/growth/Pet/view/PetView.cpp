@@ -34,8 +34,12 @@ struct BattlePet {
   explicit BattlePet(const PlayerFacts& who) {
     const PetFacts pets(who);
     step = pets.getNextLevel();
-    type = pets.getCurNormalPetType(), palsy = pets.getPetAllPlasyRate(), mode = pets.getAttMode(), rests = pets.getPetRebornCD();
-    out = pets.petIsInFight(), returns = pets.getPetInfo().reborn_fight;
+    type = pets.getCurNormalPetType();
+    palsy = pets.getPetAllPlasyRate();
+    mode = pets.getAttMode();
+    rests = pets.getPetRebornCD();
+    out = pets.petIsInFight();
+    returns = pets.getPetInfo().reborn_fight;
     skills = pets.getGodSkills();
     gains = pets.getThePetAttrIncludePetAndShengShou();
     life = i64(pets.getLifeInFight(double(who.who(OfPlayer).getAttr(ROLEATTRIB_MAX_HP))));

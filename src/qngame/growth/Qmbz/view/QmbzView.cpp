@@ -125,7 +125,10 @@ class QmbzView : public FactsView<CollectionPage> {
   void takeAll() {
     List jobs, parts;
     for (auto& piece : ui.equipList.data())
-      if (piece.claim == Claim::Ready) jobs.push_back(piece.job), parts.push_back(piece.sentPart());
+      if (piece.claim == Claim::Ready) {
+        jobs.push_back(piece.job);
+        parts.push_back(piece.sentPart());
+      }
     if (jobs.empty()) return the<TipController>().showTip("暂无奖励可领取");
     take(std::move(jobs), std::move(parts));
   }

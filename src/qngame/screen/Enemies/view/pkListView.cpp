@@ -270,7 +270,8 @@ class pkListView : public BaseView {
 
   void onMap(const Event::MapChange&) {
     page = PK_PAGE_BOSS;
-    targetId = 0, lockedUntil = 0;
+    targetId = 0;
+    lockedUntil = 0;
     selectActors.clear();
     updateView({});
   }

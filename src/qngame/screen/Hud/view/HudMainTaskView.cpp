@@ -73,7 +73,10 @@ class HudMainTaskView : public BaseView {
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
-    if (!id && mayTurn()) return void(the<ViewManager>().openNow("zhuanshengTip"));
+    if (!id && mayTurn()) {
+      the<ViewManager>().openNow("zhuanshengTip");
+      return;
+    }
     if (!id) return growStronger();
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
@@ -81,13 +84,19 @@ class HudMainTaskView : public BaseView {
     const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // there is no work to do, but the player has to go there
     if (task && !task->link && (!done || isToBeMet) && !isLacking) {
       dispatch(Event::PlayerLeads{});
-      return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
+      ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
+      return;
     }
     if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // monsters would beat a player who reads
-    if (isLacking)
-      lackFor(req).isPower ? growStronger() : void(the<ViewManager>().openNow("zhuanshengTip"));
-    else
+    if (isLacking) {
+      if (lackFor(req).isPower) {
+        growStronger();
+      } else {
+        the<ViewManager>().openNow("zhuanshengTip");
+      }
+    } else {
       the<taskController>().OnClickTask(id);
+    }
   }
 };
 const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

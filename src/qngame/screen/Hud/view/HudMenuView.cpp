@@ -99,7 +99,12 @@ class HudMenuView : public BaseView {
   void showFold() {
     const bool wasFolded = !ui.menu->visible;
     ui.menu->setVisible(the<HudController>().getOpenState());
-    if (ui.menu->visible) wasFolded ? unfold() : showSystems();
+    if (ui.menu->visible) {
+      if (wasFolded)
+        unfold();
+      else
+        showSystems();
+    }
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
   /// Folds or unfolds the menu. A window that covers its place is closed first.

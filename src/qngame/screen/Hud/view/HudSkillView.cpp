@@ -36,7 +36,13 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(), showAnger(), strikeOn(); }), held;
+  Timer clock = every(0.1,
+                      [this] {
+                        ui.skills.redraw();
+                        showAnger();
+                        strikeOn();
+                      }),
+        held;
   double toldOfNobody = 0;
   std::optional<double> spaceSince;  // game time: since when the space bar is held
 
@@ -47,7 +53,12 @@ class HudSkillView : public BaseView {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch); };
     });
-    ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
+    ui.skills.onClick([](const SkillSlot& thing) {
+      if (thing.type == SKILL_BOX)
+        use(thing.id);
+      else
+        useItem(thing.id);
+    });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
@@ -180,7 +191,11 @@ class HudSkillView : public BaseView {
     open(
         Open::QuestionView{.question = {.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
                                         .onFirst = goHunting,
-                                        .onSecond = [] { fight(), the<AIController>().stayHere(); },
+                                        .onSecond =
+                                            [] {
+                                              fight();
+                                              the<AIController>().stayHere();
+                                            },
                                         .firstText = "前  往",
                                         .secondText = text("留在%s", here)},
                            .map = the<MainPlayData>().mapId});

@@ -89,7 +89,8 @@ class HudTextTips : public BaseView {
       if (earlier.get() != ui.textNotice.widget) makeRoom(*earlier);
     Widget& place = root().add(std::make_unique<Widget>());
     Widget& notice = place.add(ui.textNotice->clone());
-    place.setPosition(notice.x, notice.y), place.setSize(notice.width, notice.height);
+    place.setPosition(notice.x, notice.y);
+    place.setSize(notice.width, notice.height);
     notice.setPosition(0, 0);
     notice.setVisible(true);
     notice.child("normalNotice").setText(text("<font align = center>%s</font>", how.text));
@@ -105,7 +106,8 @@ class HudTextTips : public BaseView {
     Widget& notice = *place.children.front();
     if (place.y == 0) return notice.setVisible(false);
     if (notice.opacity < 1) return;  // it is fading already
-    place.setPosition(place.x, 0), notice.setPosition(0, 0);
+    place.setPosition(place.x, 0);
+    notice.setPosition(0, 0);
     notice.stopAllActions();
     notice.runAction(Action::sequence({Action::delay(read), Action::fadeOut(leaves), Action::call([&place] { place.removeSelf(); })}));
   }
@@ -152,7 +154,9 @@ class TipProgressView : public BaseView {
 
  public:
   void updateView(const Open::TipProgressView& how) {
-    began = gameTime(), takes = how.seconds, onFinish = how.onFinish;
+    began = gameTime();
+    takes = how.seconds;
+    onFinish = how.onFinish;
     tick = every(0.05, [this] { advance(); });
   }
 

@@ -69,7 +69,10 @@ void jumpToTask(i64 id) {
   constexpr i64 recycling = 8, recyclingPlace = 4;
   const auto task = getTask(id);
   if (!task || (task->link && task->link->empty())) return;
-  if (task->link) return void(TransportUtil::split_event_by_str(*task->link));
+  if (task->link) {
+    TransportUtil::split_event_by_str(*task->link);
+    return;
+  }
   const auto own = the<taskController>().getTaskById(id);
   auto& scene = the<SceneController>();
   if (own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == recycling)

@@ -25,10 +25,16 @@ namespace {
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override { told = toldOn = unanswered = 0, isShown = false; }  // a lost line isn't a reset: it brings no second call
+  void reset() override {
+    told = toldOn = unanswered = 0;
+    isShown = false;
+  }  // a lost line isn't a reset: it brings no second call
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
-  void setGuidAct(i64 id) { told = id, toldOn = the<GameData>().getCurrentDay(); }
+  void setGuidAct(i64 id) {
+    told = id;
+    toldOn = the<GameData>().getCurrentDay();
+  }
   i64 getGuidAct() const { return told; }
   void setGuidingAct(bool on) { isShown = on; }
   void answer() { unanswered = 0; }
@@ -128,9 +134,15 @@ class guide_force_active : public BaseView {
     showTime();
     const i64 state = (*activity)->show_state;
     const bool over = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
-    if (over || (state == CountsDown && left <= 0)) the<EventCalls>().answer(), close();
+    if (over || (state == CountsDown && left <= 0)) {
+      the<EventCalls>().answer();
+      close();
+    }
   }
-  void decline() { the<EventCalls>().answer(), close(); }
+  void decline() {
+    the<EventCalls>().answer();
+    close();
+  }
   void go() {
     constexpr i64 eventMap = 1;
     const auto here = getScene(the<MainPlayData>().mapId);

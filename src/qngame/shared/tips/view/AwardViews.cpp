@@ -48,7 +48,8 @@ class DungeonResultView : public BaseView {
   }
   void updateView(const Open::DungeonResultView& how) {
     const auto& result = how.result;
-    next = result.nextFunc, exit = result.exitFunc;
+    next = result.nextFunc;
+    exit = result.exitFunc;
     root().setIntParam("glory", result.success);
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");

@@ -68,15 +68,20 @@ class EffectLayer : public BaseView {
     const bool isAnswer = the<ViewManager>().isReading();
     Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
     w.setPictureName(how.picture);
-    if (!how.words.empty()) w.setText(how.words), w.setPosition(w.x - w.width / 2, w.y), w.setSize(2 * w.width, w.height);
+    if (!how.words.empty()) {
+      w.setText(how.words);
+      w.setPosition(w.x - w.width / 2, w.y);
+      w.setSize(2 * w.width, w.height);
+    }
     std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, isAnswer ? 1 : 0.6)};
     if (!isAnswer) way.push_back(into(w, above, 0.3));
     if (how.to.widget) {
       const Rect to = rectOf(how.to);
-      if (!isAnswer) way.push_back(into(w, {to.x, above.y, to.width, 0}, 0.3));
+      if (!isAnswer) { way.push_back(into(w, {to.x, above.y, to.width, 0}, 0.3)); }
       way.push_back(into(w, to, isAnswer ? 0.8 : 0.2));
-    } else
+    } else {
       way.push_back(Action::fadeOut(0.3));
+    }
     way.push_back(leave(w));
     w.runAction(Action::sequence(std::move(way)));
   }

@@ -31,7 +31,10 @@ class FloatingTips : public BaseView {
  public:
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
-    if (how.text.empty()) return void(draw());
+    if (how.text.empty()) {
+      draw();
+      return;
+    }
     // Seconds: the least for a line, the least behind another one, and what each letter takes to be read.
     constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;
     const double now = the<Screen>().getAge();
@@ -123,7 +126,8 @@ class GainTips : public BaseView {
       told = gains.insert(told, {how});
     else
       told->what.gain.item_num += how.gain.item_num;
-    told->left = stays, told->since = gameTime();
+    told->left = stays;
+    told->since = gameTime();
     if (told != gains.begin() && the<ViewManager>().isReading(column)) bringOn(told);
     draw();
   }

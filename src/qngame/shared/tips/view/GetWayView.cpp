@@ -31,8 +31,14 @@ class GetWayView : public BaseView {
     ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
     item = how.item_type;
     ui.ways.onDraw([](Way& way, i64 link) {
-      if (link == quickBuy) return way.icon->setPictureName("common_diamond.png"), way.lab->setText("快捷购买");
-      if (link == store) return way.icon->setPictureName("main_icon_背包.png"), way.lab->setText("从BOSS奖励中取出");
+      if (link == quickBuy) {
+        way.icon->setPictureName("common_diamond.png");
+        return way.lab->setText("快捷购买");
+      }
+      if (link == store) {
+        way.icon->setPictureName("main_icon_背包.png");
+        return way.lab->setText("从BOSS奖励中取出");
+      }
       const auto row = TransportUtil::linkOf(link);
       way.icon->setPictureName(std::string(row->icon));
       way.lab->setText(std::string(row->name));
@@ -70,7 +76,10 @@ class GetWayView : public BaseView {
     const auto call = beside.callFunc;
     close();
     if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
-    if (link == store) return void(the<ViewManager>().open("BossEqAwardCKView"));
+    if (link == store) {
+      the<ViewManager>().open("BossEqAwardCKView");
+      return;
+    }
     const auto before = windows();
     if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();

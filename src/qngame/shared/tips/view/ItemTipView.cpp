@@ -54,7 +54,8 @@ class ItemTipView : public BaseView {
     onClick<&ItemTipView::right>(ui.btnRight);
   }
   void updateView(const Open::ItemTipView& how) {
-    item = how.item, options = how.options;
+    item = how.item;
+    options = how.options;
     const auto& bag = the<BagController>();
     root().setIntParam("quality", getItemColor(item.item_type));
     ui.icon->setPictureName(getItemIcon(item.item_type));
@@ -82,7 +83,8 @@ class ItemTipView : public BaseView {
     const auto held = the<BagController>().getItemDataByItemId(item.item_id);
     // False if `item` shows what an item may become.
     const bool own = held && held->item_type == item.item_type && held->exdata == item.exdata;
-    leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
+    leftButton = {options.leftBtnTxt, options.leftCallBack};
+    rightButton = {options.rightBtnTxt, options.rightCallBack};
     if (!options.leftCallBack && !options.rightCallBack && own) {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
         leftButton = {"出  售", [item = item] { sell(item); }};
@@ -98,7 +100,8 @@ class ItemTipView : public BaseView {
     }
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
     ui.btnRight->setVisible(!options.hideboth && rightButton.call);
-    ui.btnLeft->setText(leftButton.text), ui.btnRight->setText(rightButton.text);
+    ui.btnLeft->setText(leftButton.text);
+    ui.btnRight->setText(rightButton.text);
     constexpr float left = 34, right = 198, middle = 120;
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;

@@ -44,7 +44,12 @@ class QuestionView : public BaseView {
   }
   /// Drops questions of the map that the player has left: a late answer would lead them out of the next place.
   void onMap(const Event::MapChange& e) {
-    if (std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; })) waiting.empty() ? close() : draw();
+    if (std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; })) {
+      if (waiting.empty())
+        close();
+      else
+        draw();
+    }
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }

@@ -17,7 +17,10 @@ class QuickBuyView : public BaseView {
 
  public:
   QuickBuyView() {
-    ui.amount->own<Stepper>().onChange([this](i64 wanted) { count = wanted, draw(); });
+    ui.amount->own<Stepper>().onChange([this](i64 wanted) {
+      count = wanted;
+      draw();
+    });
     listen<&QuickBuyView::onFacts>();
     onClick<&QuickBuyView::buy>(ui.btnBuy);
   }

@@ -33,7 +33,12 @@ class PaiMaiPageChildView_2 : public BaseView {
     ui.myItemList.onDraw([](Cell& cell, const Item& item) {
       showGoods(cell.icon, item, {.noEnable = true});
       cell.self->grey = !auction().getIsCanAuctionItemData(item);
-      cell.self->tapped = [item](int times) { times > 1 ? sell(item) : showTip(item); };
+      cell.self->tapped = [item](int times) {
+        if (times > 1)
+          sell(item);
+        else
+          showTip(item);
+      };
     });
   }
   void updateView() {

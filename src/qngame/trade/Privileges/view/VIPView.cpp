@@ -108,7 +108,10 @@ class VIPView : public BaseView {
   }
   void buy() {
     const GiftPack gift = pack();
-    gift.can ? request<c2s::buy_gift_pack>(ui.btnBuy, gift.row->id) : refuse(gift.can);
+    if (gift.can)
+      request<c2s::buy_gift_pack>(ui.btnBuy, gift.row->id);
+    else
+      refuse(gift.can);
   }
   void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
   void onChange(const Event::FactsChange&) {

@@ -54,7 +54,12 @@ class TlbyDaren : public BaseView {
   void onFacts(const Event::FactsChange&) { updateView(); }
   void onShow() override { showMoney(false); }
   void onHide() override { showMoney(true); }
-  static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
+  static void showMoney(bool on) {
+    if (on)
+      the<ViewManager>().show("XunbaoMoneyView");
+    else
+      the<ViewManager>().hide("XunbaoMoneyView");
+  }
   /// Turns the figure of the player, who holds the piece.
   void turn() {
     facing = Direction((facing + 1) % DIRECTION_NIL);

@@ -20,7 +20,10 @@ class TlbyMibaoView : public BaseView {
     FindList msg, sysmsg;
     W spAward, lastTime, count, timesCount, btnOne, btnTen, one, ten, btn_bq, link_act, btnHelp, btnBoard, btnRecord;
   } ui = bound();
-  Timer clock = every(1, [this] { showTime(), showAutoBuy(); });
+  Timer clock = every(1, [this] {
+    showTime();
+    showAutoBuy();
+  });
 
  public:
   TlbyMibaoView() {

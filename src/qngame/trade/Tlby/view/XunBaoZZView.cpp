@@ -61,8 +61,12 @@ class XunBaoZZView : public BaseView {
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
     figure.scale = 0.9f;
-    figure.dp = lookOf(11), figure.mj = lookOf(12);
-    if (myself().openDay() >= TlbyConst::SHOW_OPEN_DAY) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
+    figure.dp = lookOf(11);
+    figure.mj = lookOf(12);
+    if (myself().openDay() >= TlbyConst::SHOW_OPEN_DAY) {
+      figure.rexueMJ = lookOf(14);
+      figure.rexueZQ = lookOf(15);
+    }
     addRoleShowOnView(ui.roleNode, figure);
   }
   void take() {

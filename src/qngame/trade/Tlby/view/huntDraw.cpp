@@ -41,7 +41,10 @@ void restWhileDrawing(const std::vector<W>& buttons) {
 void drawHunt(i64 draws, std::function<void()> sent) {
   auto& tips = the<TipController>();
   const i64 lacking = hunt().lacks(draws), cost = lacking * tokenPrice;
-  const auto draw = [draws, sent = std::move(sent)] { send<c2s::xlmb_draw>(draws), sent(); };
+  const auto draw = [draws, sent = std::move(sent)] {
+    send<c2s::xlmb_draw>(draws);
+    sent();
+  };
   if (!lacking || tips.getInitTag(autoBuyTokens)) return draw();
   const auto buy = [draw, cost] {
     if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);

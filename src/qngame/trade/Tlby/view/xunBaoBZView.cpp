@@ -64,7 +64,10 @@ class xunBaoBZView : public BaseView {
   /// What a wish has brought isn't told here while its wheel still turns above.
   static bool isWishing() { return the<ViewManager>().isOpened(wheel); }
   void onClosed(const Event::UICloseEnd& e) {
-    if (e.name == wheel) showNow(), showLog();
+    if (e.name == wheel) {
+      showNow();
+      showLog();
+    }
   }
   void onFacts(const Event::FactsChange&) {
     if (!isWishing()) showNow();

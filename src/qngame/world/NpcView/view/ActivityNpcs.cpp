@@ -174,10 +174,12 @@ class activityEnterMaYa : public NpcBaseView {
   void enter() {
     if (floor && !here) return;  // the keeper of a floor, whose window was opened on another map
     if (const auto may = mayEnter(); !may) return refuse(may);
-    if (floor == mayaFloors)
+    if (floor == mayaFloors) {
       send<c2s::take_maya_temple_prize>();
-    else
-      send<c2s::join_maya_temple>(), closeOnArrival();
+    } else {
+      send<c2s::join_maya_temple>();
+      closeOnArrival();
+    }
     close();
   }
 };

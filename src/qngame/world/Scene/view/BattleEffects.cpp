@@ -41,7 +41,10 @@ class BattleEffects : public Owner {
   void shineOn(i64 id, Colour light, double in = 0) {
     if (const auto who = the<SceneController>().getActorVo(id)) moments.push_back({id, footOf(*who), light, -in});
   }
-  void onMap(const Event::MapChange&) { moments.clear(), words.clear(); }
+  void onMap(const Event::MapChange&) {
+    moments.clear();
+    words.clear();
+  }
   void onFrame(const Event::SceneFrame& e) {
     std::erase_if(moments, [&](auto& m) { return (m.age += e.delta) > m.life; });
     for (auto& m : moments)

@@ -56,7 +56,10 @@ class HudLeaveView : public BaseView {
     open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .map = the<MainPlayData>().mapId});
   }
   void leave() {
-    const auto out = [] { send<c2s::leave_map>(), restUntilAnswer({}); };
+    const auto out = [] {
+      send<c2s::leave_map>();
+      restUntilAnswer({});
+    };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
       const i64 type = drop.second.item_type;  // rarer things aren't lost: they wait with the bosses' prizes
       return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);

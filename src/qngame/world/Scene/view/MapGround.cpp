@@ -88,7 +88,10 @@ template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;
-  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) talls.clear(), shown = pictures;
+  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
+    talls.clear();
+    shown = pictures;
+  }
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
   const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
   for (int row = pieceOf(foot / high - 1); row <= bottom; ++row)

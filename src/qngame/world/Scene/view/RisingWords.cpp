@@ -82,7 +82,8 @@ void RisingWords::add(Words told) {
     const float y = w.at.y - w.lift - w.rise(w.age - told.age), half = w.wide() / 2;
     if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
     if (y - apart * float(w.size) > told.at.y) continue;  // all of it stands below, such as at somebody's feet
-    left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
+    left = std::min(left, w.at.x - half);
+    right = std::max(right, w.at.x + half);
     w.lift += std::max(0.f, y - line);
     if (told.victim) w.raised = w.lift;                    // at once, since numbers are read at once
     if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
@@ -106,7 +107,8 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   if (told.highest >= enough && !isNamedBelow) return;
   constexpr float name = 68;                                              // height of a name with its life bar
   const float large = who.isMonster() && who.getType() ? 2 * enough : 0;  // lower, since it would cover the feet of an elite or a boss
-  told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
+  told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)};
+  told.highest = 2 * enough;
   if (!who.isMonster() || the<SceneNames>().roomAbove(lineOf(told), told.highest) >= told.highest) return;
   const float nameAt = heightOf(who) - the<SceneNames>().loweredBy(who.getId());
   told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // from there it rises to the name
@@ -119,7 +121,10 @@ void RisingWords::keepOffNames(float delta) {
   float wide = usual, wanted = 0;
   bool isSeen = false;
   for (auto& w : words)
-    if (w.gained) wide = std::max(wide, w.wide()), isSeen = true;
+    if (w.gained) {
+      wide = std::max(wide, w.wide());
+      isSeen = true;
+    }
   const Place mine = aboveName(*me);
   for (auto& fellow : the<SceneController>().getActors()) {
     if (!fellow->isMine() || fellow->isMainPlayerType() || fellow->isHidden()) continue;
@@ -135,10 +140,14 @@ void RisingWords::keepOffNames(float delta) {
 /// Words rise, and move along with those whom they concern.
 void RisingWords::pass(double seconds) {
   const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
-  grow(words), grow(blows);
+  grow(words);
+  grow(blows);
   keepOffNames(float(seconds));
   for (auto& w : words) {
-    if (const auto who = the<SceneController>().getActorVo(w.speaker)) w.at = placeOf(w, *who), w.at.x += w.gained ? aside : 0;
+    if (const auto who = the<SceneController>().getActorVo(w.speaker)) {
+      w.at = placeOf(w, *who);
+      w.at.x += w.gained ? aside : 0;
+    }
     if (const auto who = the<SceneController>().getActorVo(w.victim)) {
       const Place foot = footOf(*who), before = std::exchange(w.foot, foot);
       w.at = {w.at.x + foot.x - before.x, w.at.y + foot.y - before.y};

@@ -15,7 +15,10 @@ class RisingWords {
   void count(const ActorVo& victim, Writing what, double strikesIn);
   void pass(double seconds);
   void draw(Brush& brush);
-  void clear() { words.clear(), blows.clear(); }
+  void clear() {
+    words.clear();
+    blows.clear();
+  }
 
  private:
   static constexpr float farthest = 130;  // how far words rise at most

@@ -13,7 +13,12 @@ class SceneFigures : public Owner {
   i64 lifeOf(const ActorSo& a) const;          // the life to show: until it is seen to fall, that before the last blow
   bool isLying(const ActorSo& a) const;        // has been seen to fall; never the player, who is drawn in front of the fallen
   void noteMoves();                            // in each frame
-  void forget() { struck.clear(), falls.clear(), manners.clear(), bodies.clear(); }
+  void forget() {
+    struck.clear();
+    falls.clear();
+    manners.clear();
+    bodies.clear();
+  }
   const auto& getBodies() const { return bodies; }  // the fallen on the map, and for a moment those who have just disappeared
   bool isFading(const ActorSo& body) const;
 

@@ -121,11 +121,16 @@ void SceneLabels::draw(Brush& brush) {
   const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than the layouts
   for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
   const auto* me = the<SceneController>().getMainPlayerSo();
-  if (!me) return drawLootNames(brush), drawOthers(brush);
+  if (!me) {
+    drawLootNames(brush);
+    return drawOthers(brush);
+  }
   const Rect figure = seen.figureOf(*me);
   const Label own = labelOf(*me, true);
   const Title title = titleOver(seen.placeOf(me->getPosition()));
-  names.keepFree(own.overHead), names.keepFree(title.place), names.keepClear(figure);
+  names.keepFree(own.overHead);
+  names.keepFree(title.place);
+  names.keepClear(figure);
   drawLootNames(brush);
   drawOthers(brush);
   if (isSeen(brush, *me)) drawLabel(brush, own, own.overHead);

@@ -48,7 +48,11 @@ Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) c
   const auto look = [&](auto& self, Rect r, int panelsLeft) -> void {
     if (wayTo(r) >= way) return;
     const auto over = coverOf(panels, r);
-    if (over == panels.end()) return void((nearest = r, way = wayTo(r)));
+    if (over == panels.end()) {
+      nearest = r;
+      way = wayTo(r);
+      return;
+    }
     if (!panelsLeft) return;
     self(self, {r.x, place.y < middle.y ? over->bottom() + gap : over->y - gap - r.height, r.width, r.height}, panelsLeft - 1);
     self(self, {place.x < middle.x ? over->right() + gap : over->x - gap - r.width, r.y, r.width, r.height}, panelsLeft - 1);
@@ -83,7 +87,8 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   if (now - label.free < patience) return true;
   const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
   if (found == std::end(nearest)) return false;
-  label.aside = *found, label.free = now;
+  label.aside = *found;
+  label.free = now;
   return true;
 }
 void SceneNames::noteFilled(i64 look, float share) {
@@ -108,7 +113,10 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   forgetGone(now - outOfSight);
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
   const bool isCovered = isUnderPanel(home);  // by a panel, not by a crowd: all names are back as soon as a window closes
-  if (!findRoom(home, label, now)) label.aside = {0, 0}, label.crowded = isCovered ? label.crowded : now;
+  if (!findRoom(home, label, now)) {
+    label.aside = {0, 0};
+    label.crowded = isCovered ? label.crowded : now;
+  }
   const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
   if (isSeen && home.y - overHead.y > figure)
@@ -122,7 +130,8 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   if (light == 0) off = goal;
   const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
   const float share = isFar ? 0 : float(std::min(1.0, speed * passed));
-  off.x += (goal.x - off.x) * share, off.y += (goal.y - off.y) * share;
+  off.x += (goal.x - off.x) * share;
+  off.y += (goal.y - off.y) * share;
   light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * passed, 0.0, 1.0);
   return label.shown;
 }

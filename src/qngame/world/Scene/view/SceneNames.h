@@ -7,10 +7,23 @@
 /// none. It also knows where words have room to rise over a fight.
 class SceneNames {
  public:
-  void beginFrame() { taken.clear(), panels.clear(), dear.clear(), owners.clear(), fresh = 0; }
-  void forget() { written.clear(), sides.clear(), labels.clear(); }
-  void keepFree(Rect place) { taken.push_back(place), dear.push_back(place); }  // keeps names and numbers off this place
-  void keepClear(Rect place) { dear.push_back(place); }                         // keeps only numbers off it
+  void beginFrame() {
+    taken.clear();
+    panels.clear();
+    dear.clear();
+    owners.clear();
+    fresh = 0;
+  }
+  void forget() {
+    written.clear();
+    sides.clear();
+    labels.clear();
+  }
+  void keepFree(Rect place) {
+    taken.push_back(place);
+    dear.push_back(place);
+  }  // keeps names and numbers off this place
+  void keepClear(Rect place) { dear.push_back(place); }    // keeps only numbers off it
   void hideUnder(Rect panel) { panels.push_back(panel); }  // a panel of the main screen: names there would only be in the way
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; `place` itself where that is too far.

@@ -34,14 +34,18 @@ class SceneSounds : public Owner {
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
     blows.clear();
-    calm = {}, isWon = false;
+    calm = {};
+    isWon = false;
     playMusic();
   }
   /// The music of a won fight rings on while its spoils are gathered or its result is read: many leave right after.
   void onFacts(const Event::FactsChange&) {
     const bool now = myself().told<s2c::fight_state>().isOver;
     if (std::exchange(isWon, now) == now || calm) return;
-    now ? calmDown() : playMusicAgain();
+    if (now)
+      calmDown();
+    else
+      playMusicAgain();
   }
   /// A fight against a boss has its own music once it is clear that it will last a while. In a dungeon or an event it plays from the start:
   /// the land's music would break off after a moment.

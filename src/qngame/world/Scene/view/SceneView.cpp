@@ -25,7 +25,10 @@ class SceneView : public Owner {
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
-    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawUpright(b), labels.draw(b); };
+    scene.layer(GameScene::Actors).paint = [this](Brush& b) {
+      drawUpright(b);
+      labels.draw(b);
+    };
   }
 
  private:
@@ -35,7 +38,10 @@ class SceneView : public Owner {
   void onMap(const Event::MapChange& e) {
     const auto* const former = std::exchange(seen.document, &MapUtil::getMapConfigData(e.mapId));
     ground.emplace(*seen.document, *getScene(e.mapId));
-    the<SceneNames>().forget(), figures.forget(), loot.forget(), touches.letGo();
+    the<SceneNames>().forget();
+    figures.forget();
+    loot.forget();
+    touches.letGo();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // without reading ahead, all pictures are there at once
@@ -73,7 +79,10 @@ class SceneView : public Owner {
     for (auto* view : the<ViewManager>().getTopViews()) {
       const auto& row = view->getRow();
       if (!view->isShow() || row.isModal()) continue;
-      if (row.isPopup()) free = std::min(free, view->root().getWorldRect().x), showFightThrough(view->root(), delta);
+      if (row.isPopup()) {
+        free = std::min(free, view->root().getWorldRect().x);
+        showFightThrough(view->root(), delta);
+      }
       if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
         free = std::min(free, offer->getWorldRect().x);
     }

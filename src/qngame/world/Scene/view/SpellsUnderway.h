@@ -21,7 +21,10 @@ class SpellsUnderway : public Owner {
     i64 wearer = 0;  // whom it surrounds and follows; 0: nobody
   };
   void add(Cast cast);
-  void onMap(const Event::MapChange&) { casts.clear(), fallEnds = 0; }
+  void onMap(const Event::MapChange&) {
+    casts.clear();
+    fallEnds = 0;
+  }
   void onFrame(const Event::SceneFrame& e);
   void onCast(const Event::SkillCast& e);
   void onKilled(const Event::Killed& e);

@@ -34,7 +34,9 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].n
   }
   for (auto& conf : act.table<Daily>("x_daily_task")) {
     Row daily = row(conf, todayOf(act), conf.index, act.keys[Days], conf.index);
-    daily.desc = conf.desc, daily.jump_id = conf.jump_id, daily.daily = true;
+    daily.desc = conf.desc;
+    daily.jump_id = conf.jump_id;
+    daily.daily = true;
     rows.push_back(std::move(daily));
   }
 }

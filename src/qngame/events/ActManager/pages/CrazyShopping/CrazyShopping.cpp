@@ -11,7 +11,10 @@ CrazyShopping::CrazyShopping(const Act& act)
       const i64 n = i64(slots.size()) + 1;
       const bool chosen = numbers.claimed(act.keys[Cart], n);
       slots.push_back({{{conf->itemtype, conf->num}}, conf->req_diamond, numbers.claimed(act.keys[Bought], n), chosen});
-      if (chosen) ++inCart, sum += conf->req_diamond;
+      if (chosen) {
+        ++inCart;
+        sum += conf->req_diamond;
+      }
     }
   if (const Value& share = act["zk"][inCart]) percent = std::lround(share.fraction() * 100);
   price = (sum * percent + 99) / 100;

@@ -27,6 +27,10 @@ TEST_F(Hall, aRefreshOfTheCartsShopBringsOtherGoods) {
   };
   look();
   ASSERT_EQ(seen.size(), slots);
-  for (size_t n = 0; n < refreshes; ++n) click("ActSubType_25", "btn_flash"), step(1), look();
+  for (size_t n = 0; n < refreshes; ++n) {
+    click("ActSubType_25", "btn_flash");
+    step(1);
+    look();
+  }
   EXPECT_GT(seen.size(), slots);
 }

@@ -38,7 +38,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   void show(const DiceBoard& now) override {
     if (walk) return;
     if (layer == now.layer && now.cell > cell) return roll(now.cell - cell);
-    layer = now.layer, cell = now.cell;
+    layer = now.layer;
+    cell = now.cell;
     List places;
     for (i64 place = 1; place <= now.size; ++place) places.push_back(place);
     ui.board.show(std::move(places));

@@ -9,7 +9,8 @@ struct PacksOf : ActSource {
           for (auto& act : acts)
             if (act.view == view) act.conf = conf;
         }) {
-    conf = &packs, view = page;
+    conf = &packs;
+    view = page;
   }
   static inline const Value* conf = nullptr;
   static inline std::string_view view;
@@ -60,7 +61,9 @@ TEST_F(Hall, packsOfTwoPagesAtOnceAreNotMixedUp) {
   const ActSource second{99, [](const PlayerFacts&, std::vector<Act>& acts) {
                            auto act = openPage(acts, "ActTypeKFLB");
                            static constexpr i64 beside[] = {200};
-                           act.conf = &conf, act.index = 77, act.keys = beside;
+                           act.conf = &conf;
+                           act.index = 77;
+                           act.keys = beside;
                            acts.push_back(act);
                          }};
   beDay(3);

@@ -11,7 +11,10 @@ TEST_F(Hall, prizesForDrawsComeInGroups) {
   setModule(session(), MODULE_TYPE_RXQB_DATA, draws, 20);
   step(0.1);
   EXPECT_EQ(offered(), "开启卧龙宝藏20/5次开启卧龙宝藏20/20次");
-  for (int prize = 0; prize < 2; ++prize) click("ActTypeRXQB", "stage_list.0.btn_lq"), step(0.2);
+  for (int prize = 0; prize < 2; ++prize) {
+    click("ActTypeRXQB", "stage_list.0.btn_lq");
+    step(0.2);
+  }
   EXPECT_EQ(offered(), "开启卧龙宝藏20/50次开启卧龙宝藏20/100次");
 }
 

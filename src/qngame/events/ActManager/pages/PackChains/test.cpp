@@ -8,7 +8,10 @@ TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   click("ActTypeMRJH", "dayList.6");
   EXPECT_NE(text("ActTypeMRJH", "list.6.reqVip").find("赞助28元专享"), std::string::npos)
       << "the player should know this before buying the packs that lead to it";
-  for (const char* pack : {"list.4.btn_lq", "list.5.btn_lq"}) click("ActTypeMRJH", pack), step(0.2);
+  for (const char* pack : {"list.4.btn_lq", "list.5.btn_lq"}) {
+    click("ActTypeMRJH", pack);
+    step(0.2);
+  }
   click("ActTypeMRJH", "list.6.btn_lq");
   EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
   click("QuestionView", "btnFirst");

@@ -81,7 +81,11 @@ class ActTypeKFQFReward : public BaseView {
     const size_t all = items.size();
     seen = 0;
     ui.itemparent.show(std::move(items));
-    next = Timer(pause, guard([this] { ++seen, ui.itemparent.redraw(); }), int(all));
+    next = Timer(pause, guard([this] {
+                   ++seen;
+                   ui.itemparent.redraw();
+                 }),
+                 int(all));
     ui.lab1->setVisible(false);
     appears = after(pause * double(all) + 0.5, [this] { ui.lab1->setVisible(true); });
   }

@@ -25,7 +25,10 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "the second prize is chosen, and isn't worn by the figure";
   recharge(session(), 107);
   step(0.1);
-  for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
+  for (int prize = 0; prize < 2; ++prize) {
+    click("ActTypeHCBZ", "btnGet");
+    step(0.2);
+  }
   EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next prize, and the one before it";
 }
 

@@ -11,8 +11,11 @@ const Kept<DigGrid> digGrid{"DigGrid"};
 void tell(Session& s) {
   const auto& grid = s.character.part<DigGrid>();
   s2c::activity_qmwb_info info{.jp_index = grid.best};
-  for (auto& [cell, prize] : grid.cells)
-    info.index.push_back(cell), info.itemtypes.push_back(prize.itemtype), info.itemnums.push_back(prize.num);
+  for (auto& [cell, prize] : grid.cells) {
+    info.index.push_back(cell);
+    info.itemtypes.push_back(prize.itemtype);
+    info.itemnums.push_back(prize.num);
+  }
   s.send(info);
 }
 Can takeHoes(ActDesk desk, i64, const std::string&) {

@@ -67,7 +67,8 @@ TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
     passDay();
     recharge(session(), 107);
     step(0.2);
-    press("btnHoe"), press("cells.0");
+    press("btnHoe");
+    press("cells.0");
     EXPECT_EQ(covered(), 19) << merges;
     the<ViewManager>().close("OpenServerActView");
   }

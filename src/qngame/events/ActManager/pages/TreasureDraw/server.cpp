@@ -48,7 +48,8 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
     Goods prize = drawFrom(now);
     if (now.doubled) prize.num *= 2;
     hand(desk.session, prize);
-    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+    result.itemtypes.push_back(prize.itemtype);
+    result.nums.push_back(prize.num);
   }
   countHunts(desk.session, hunts);
   desk.session.send(result);

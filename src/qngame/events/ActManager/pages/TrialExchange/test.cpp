@@ -15,7 +15,10 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     ASSERT_TRUE(hall.findAct(badge)->open);
     EXPECT_FALSE(isSoldOut());
     earn(*hall.findAct(badge));
-    for (int times = 0; times < 10; ++times) send<c2s::exchange_yzsl_prize>(cheapest), step(0.1);
+    for (int times = 0; times < 10; ++times) {
+      send<c2s::exchange_yzsl_prize>(cheapest);
+      step(0.1);
+    }
     EXPECT_TRUE(isSoldOut());
   }
 }

@@ -34,10 +34,13 @@ class ActSubType_24 : public ActPage<Turntable> {
       tab.self->redDot = wheel.isReady();
     });
     ui.wheels.onSelect([this](size_t i) {
-      if (!turning)
-        chosen = i, unmark(), draw();
-      else if (i != chosen)
+      if (!turning) {
+        chosen = i;
+        unmark();
+        draw();
+      } else if (i != chosen) {
         ui.wheels.selectAt(chosen);
+      }
     });
     onClick<&ActSubType_24::spin>(ui.btn_arrow);
     drawHand(ui.actArraw);

@@ -21,7 +21,10 @@ struct WordExchange {
       const i64 number = i64(phrases.size()) + 1, key = act.keys[Exchanged] + number, done = act.number(key);
       Phrase phrase{{.operation = number, .goods = conf.award, .key = key, .value = done + 1},
                     std::max<i64>(0, conf.exchange_times - done)};
-      for (i64 item : conf.req_items) phrase.cost.push_back({item, 1}), phrase.owned.push_back(act.player->owned(item));
+      for (i64 item : conf.req_items) {
+        phrase.cost.push_back({item, 1});
+        phrase.owned.push_back(act.player->owned(item));
+      }
       phrase.claim = claimOf(std::ranges::all_of(phrase.owned, [](i64 n) { return n > 0; }), !phrase.left);
       phrases.push_back(std::move(phrase));
     }

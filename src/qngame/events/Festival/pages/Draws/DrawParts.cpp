@@ -32,7 +32,8 @@ void DrawParts::onLog(const Event::Record_Data_Change& e) {
 }
 void DrawParts::chooseTab(bool wanted) {
   second = wanted;
-  ui.btn1->checked = !second, ui.btn2->checked = second;
+  ui.btn1->checked = !second;
+  ui.btn2->checked = second;
   showLog();
 }
 void DrawParts::showLog() {

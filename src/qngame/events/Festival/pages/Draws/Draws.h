@@ -13,7 +13,9 @@ struct Wishes {
 
   explicit Wishes(const Act& act) : made(act.number(Made)) {
     const Goods cost = priceOf(literal<std::vector<Tier>>(act["cost_items"]), made + 1);
-    item = cost.itemtype, price = cost.num, owned = act.player->owned(item);
+    item = cost.itemtype;
+    price = cost.num;
+    owned = act.player->owned(item);
   }
   static Goods priceOf(const std::vector<Tier>& tiers, i64 wish) {
     const auto fits = [wish](auto& tier) { return tier.req_gold <= wish; };

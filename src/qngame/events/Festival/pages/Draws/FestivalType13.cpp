@@ -45,7 +45,8 @@ class FestivalType13 : public ActPage<Wishes> {
   /// Several wishes are made one after the other. No lamp shakes for them, and their prizes are shown together.
   void begin(i64 wishes) {
     if (shaking) return;  // the prize of the last wish has not been shown yet
-    wanted = left = wishes, won = {Wishes::Ordinary};
+    wanted = left = wishes;
+    won = {Wishes::Ordinary};
     constexpr double longest = 3;
     if (wanted > 1) the<Gains>().waitFor(longest);
     wish();
@@ -63,7 +64,12 @@ class FestivalType13 : public ActPage<Wishes> {
     won.part = std::min(won.part, e.part);
     won.awards.insert(won.awards.end(), e.awards.begin(), e.awards.end());
     if (--left > 0)
-      shaking = after(moment, [this] { shown().canWish() ? wish() : celebrate(); });
+      shaking = after(moment, [this] {
+        if (shown().canWish())
+          wish();
+        else
+          celebrate();
+      });
     else if (parts.holdsBack)
       shake(ui.item[size_t(below(std::ssize(ui.item)))]);
     else

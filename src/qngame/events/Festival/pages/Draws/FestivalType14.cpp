@@ -79,7 +79,8 @@ class FestivalType14_award : public BaseView {
     for (W slot : {item, light}) slot->setVisible(true);
     light->setPosition(x, y);
     item->setPosition(x, y - drop);
-    item->scale = large, item->opacity = 0;
+    item->scale = large;
+    item->opacity = 0;
     item->stopAllActions();
     item->runAction(Action::sequence({Action::together({Action::moveTo(pause, x, y), Action::fadeIn(pause), Action::scaleTo(pause, 1)}),
                                       Action::call([light] { addEffect(light, burst, {.once = true}); })}));

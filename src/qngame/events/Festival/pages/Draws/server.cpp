@@ -40,7 +40,8 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   for (i64 n = 0; n < times; ++n) {
     const DrawPrize& prize = drawFrom(desk.act);
     result.types.push_back(prize.sure.value_or(false) ? 3 : prize.doubled.value_or(false) ? 2 : 1);
-    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+    result.itemtypes.push_back(prize.itemtype);
+    result.nums.push_back(prize.num);
     desk.give({{{prize.itemtype, prize.num}}});
     addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {prize.itemtype, prize.num});
   }
@@ -62,7 +63,8 @@ Can driveOff(ActDesk desk, i64 times, const std::string&) {
     const bool great = upTo(50) == 1;
     const auto& pool = great ? now.conf->best_prize : now.conf->prize_preview;
     const Goods& prize = oneOf(pool);
-    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+    result.itemtypes.push_back(prize.itemtype);
+    result.nums.push_back(prize.num);
     desk.give({{prize}});
   }
   desk.set(BeastHunt::Drives, now.drives + times);

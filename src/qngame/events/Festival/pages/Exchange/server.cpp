@@ -10,7 +10,10 @@ const ActServer daily{{"FestivalType05", "FestivalType2_05"}, {.day = beginDay}}
 
 void tellPrize(ActDesk desk, const Deal& deal) {
   s2c::fest_pt_result result{deal.operation, {}, {}};
-  for (auto& goods : deal.goods) result.itemtypes.push_back(goods.itemtype), result.nums.push_back(goods.num);
+  for (auto& goods : deal.goods) {
+    result.itemtypes.push_back(goods.itemtype);
+    result.nums.push_back(goods.num);
+  }
   desk.session.send(result);
 }
 const ActServer pictures{{"FestivalType3_05", "FestivalType3_06"}, {.sold = tellPrize}};

@@ -82,13 +82,22 @@ class FestivalType20_1 : public BaseView {
   void showPlane(W shown) {
     for (W plane : {ui.startPlane, ui.endPlane, ui.answerPlane}) plane->setVisible(plane.widget == shown.widget);
   }
-  void countTo(W label, double moment) { countdown = label, until = moment; }
+  void countTo(W label, double moment) {
+    countdown = label;
+    until = moment;
+  }
   void refresh() {
     constexpr double lobby = 60;
     const double now = the<GameData>().getCurServerTime();
     countTo({}, 0);
-    if (now <= begin + lobby) return showPlane(ui.startPlane), countTo(ui.lab_start_time, begin + lobby);
-    if (now >= end - lobby) return showPlane(ui.endPlane), countTo(ui.lab_end_time, end);
+    if (now <= begin + lobby) {
+      showPlane(ui.startPlane);
+      return countTo(ui.lab_start_time, begin + lobby);
+    }
+    if (now >= end - lobby) {
+      showPlane(ui.endPlane);
+      return countTo(ui.lab_end_time, end);
+    }
     const auto& question = the<TopicController>().get_festival_question_data();
     showPlane(question.question_order ? ui.answerPlane : W());
     if (!question.question_order) return;
@@ -136,7 +145,9 @@ class FestivalType20_1 : public BaseView {
     const auto& stamp = ui.img_jesuan;
     const auto& ripple = ui.img_jesuan2;
     for (W w : {stamp, ripple}) w->stopAllActions();
-    stamp->opacity = 0.5f, stamp->scale = 3, ripple->opacity = 0;
+    stamp->opacity = 0.5f;
+    stamp->scale = 3;
+    ripple->opacity = 0;
     stamp->runAction(Action::sequence(
         {Action::together({Action::fadeIn(0.2), Action::scaleTo(0.2, 1)}), Action::delay(1.6 + 0.5), Action::fadeOut(0.2)}));
     ripple->runAction(Action::sequence({Action::delay(0.2), Action::together({Action::fadeIn(0), Action::scaleTo(0, 2)}),

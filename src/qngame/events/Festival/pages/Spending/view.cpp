@@ -33,7 +33,10 @@ class FestivalType19 : public ActPage<SpendRewards> {
     ui.daylist.show(now.today);
     ui.alllist.show(now.total);
     ui.lab_lz_cost->setText(text("<font align=center>累计消费钻石：<font color='#41db22'>%s</font></font>", now.spent));
-    if (!std::exchange(placed, true)) scrollToOffer(ui.daylist), scrollToOffer(ui.alllist);
+    if (!std::exchange(placed, true)) {
+      scrollToOffer(ui.daylist);
+      scrollToOffer(ui.alllist);
+    }
   }
   /// Scrolls to the first prize that is ready, or else to the next one to reach, or else to the end.
   static void scrollToOffer(RowList<Line, Row>& list) {

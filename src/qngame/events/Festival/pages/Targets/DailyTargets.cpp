@@ -25,6 +25,7 @@ DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
 }
 std::vector<Deal> DailyTargets::deals() const {
   std::vector<Deal> all(rows.begin(), rows.end());
-  all.push_back(dayGift), all.push_back(extraGift);
+  all.push_back(dayGift);
+  all.push_back(extraGift);
   return all;
 }
