@@ -53,6 +53,13 @@ TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
   stop();  // its threads read the environment
   ::unsetenv("http_proxy");
 }
+/// As where a web server leads from http to https, or the owner to another host.
+TEST_F(Update, serversThatHaveMovedAreFoundByTheirFormerAddress) {
+  HttpServer pages([this](auto& asked) { return WebResponse{301, "", web.getUrl() + asked.path}; });
+  HttpServer files([this](auto& asked) { return WebResponse{301, "", resources.getUrl() + asked.path.substr(1)}; });
+  configure = [&](Config& config) { config.ServerWebUrl = pages.getUrl(), config.UpdateURL = files.getUrl() + "/"; };
+  EXPECT_TRUE(startToGame()) << dialog();
+}
 TEST_F(Update, aClientOnItsOwnStartsWithoutKeyAndServers) {
   configure = [](Config& config) { config.WEB_KEY = config.WEB_KEY2 = config.UpdateURL = ""; };
   start();

@@ -117,8 +117,10 @@ void HttpServer::serve(int connection) {
 }
 
 void HttpServer::answer(int connection, const WebResponse& response, std::optional<Fault> fault) {
-  std::string out = text("HTTP/1.1 %s %s\r\nContent-Length: %s\r\nConnection: close\r\n\r\n", response.status,
+  std::string out = text("HTTP/1.1 %s %s\r\nContent-Length: %s\r\nConnection: close\r\n", response.status,
                          response.status == 200 ? "OK" : "Failed", response.body.size());
+  if (!response.location.empty()) out += text("Location: %s\r\n", response.location);
+  out += "\r\n";
   const size_t headSize = out.size();
   out += response.body;
   if (fault == Fault::Corrupt && !response.body.empty()) out[headSize + response.body.size() / 2] ^= 1;

@@ -11,7 +11,7 @@ struct WebRequest {
 };
 struct WebResponse {
   int status = 200;
-  std::string body{};
+  std::string body{}, location{};  // where it has moved to
 };
 
 /// What can go wrong on the way.
