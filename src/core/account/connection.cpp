@@ -45,7 +45,7 @@ void Connection::onReport(int code, std::string_view message) {
     case GameSocket::Arrived: return onMessage(message);
     case GameSocket::TimedOut: release_print("-连接超时======"); return onEnd();
     case GameSocket::ConnectEnded:
-      release_print(text("-连接结果======%s", socket->getConnected() ? "true" : "false"));
+      release_print(text("-连接结果======%s %s", socket->getConnected() ? "true" : "false", message));
       if (!socket->getConnected()) return dispatch(Event::ConnectionFailed{});
       return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
     case GameSocket::Closed:

@@ -73,7 +73,7 @@ class Line : public std::enable_shared_from_this<Line> {
     const int socket = dial(host, port);
     connected = socket >= 0;
     if (!connected && late) say(GameSocket::TimedOut);
-    say(GameSocket::ConnectEnded);
+    say(GameSocket::ConnectEnded, connected ? "" : why);
     if (socket < 0) return;
     const int end = talk(socket);
     connected = false;
@@ -83,7 +83,10 @@ class Line : public std::enable_shared_from_this<Line> {
   int dial(const std::string& host, i64 port) {
     addrinfo want{}, *found = nullptr;
     want.ai_socktype = SOCK_STREAM;
-    if (::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &want, &found) != 0) return -1;
+    if (const int problem = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &want, &found)) {
+      why = ::gai_strerror(problem);
+      return -1;
+    }
     int socket = -1;
     for (auto* a = found; a && socket < 0 && !dropped; a = a->ai_next) socket = reach(*a);
     ::freeaddrinfo(found);
@@ -100,7 +103,14 @@ class Line : public std::enable_shared_from_this<Line> {
     socklen_t size = sizeof problem;
     if (::connect(socket, a.ai_addr, a.ai_addrlen) != 0) {
       late = errno == EINPROGRESS && ::poll(watched, 2, patience) == 0;
-      if (errno != EINPROGRESS || late || dropped || ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size) != 0 || problem) {
+      if (late)
+        problem = ETIMEDOUT;
+      else if (errno != EINPROGRESS)
+        problem = errno;
+      else
+        ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size);
+      if (problem || dropped) {
+        why = std::strerror(problem);
         ::close(socket);
         return -1;
       }
@@ -163,7 +173,7 @@ class Line : public std::enable_shared_from_this<Line> {
   std::atomic<bool> dropped = false;
   bool late = false;
   std::mutex mutex;
-  std::string outgoing, nonsense;
+  std::string outgoing, why, nonsense;
 };
 
 class TcpSocket : public GameSocket {

@@ -8,7 +8,7 @@ class GameSocket {
     Arrived = 0,          // a message has come; the report holds its bytes
     Closed = 9000,        // the line is gone; if the server has sent nonsense, the report says what was wrong with it
     TimedOut = 9001,      // the server can't be reached, or has not been heard of for too long
-    ConnectEnded = 9003,  // the attempt is over: getConnected() tells how
+    ConnectEnded = 9003,  // the attempt is over: getConnected() tells how, and the text beside it why it has failed
   };
   using Report = std::function<void(int code, std::string_view message)>;
   virtual ~GameSocket() = default;
