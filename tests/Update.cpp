@@ -95,9 +95,8 @@ TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
     Fault fault;
     std::string says;
   } cases[] = {
-      {"version.json", Fault::Refuse, "更新失败，请检查网络(1)(1)"},
-      {"version.json", Fault::Page, "更新失败，请检查网络(1)(2)"},
-      {"sfileMap", Fault::Cut, "更新失败，请检查网络(2)(0)"},
+      {"version.json", Fault::Refuse, "更新失败，请检查网络(1)(1)"}, {"version.json", Fault::Page, "更新失败，请检查网络(1)(2)"},
+      {"sfileMap", Fault::Cut, "更新失败，请检查网络(2)(0)"},        {"sfileMap", Fault::Page, "更新失败，请检查网络(2)(0)"},
       {"a.png", Fault::Corrupt, "下载失败： res_common/a.png "},
   };
   for (auto& c : cases) {

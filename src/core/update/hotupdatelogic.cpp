@@ -76,7 +76,7 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
   downloader->setSpeed(allSpeed);
   const std::string v = asText(member(the<UpdateVersionData>().getServerVersionInfo(), "updataVersion"));
   const std::string map = UpdateVersionData::serverMapName(serverCode);
-  pushFile({.path = packagePath() / map, .url = addVersionParam(updateUrl + map, v)});
+  pushFile({.path = packagePath() / map, .url = addVersionParam(updateUrl + map, v), .whole = Download::Database});
 }
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();

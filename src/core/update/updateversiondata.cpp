@@ -1,6 +1,6 @@
 #include "core/update/updateversiondata.h"
 
-#include "base/run.h"
+#include "base/log.h"
 #include "core/update/places.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
@@ -23,10 +23,11 @@ std::string UpdateVersionData::announcedMapMd5(const std::string& serverCode) co
 }
 bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   const Json before = getVersionInfo();
-  if (mapMd5 == announcedMapMd5(serverCode)) {
+  if (const std::string announced = announcedMapMd5(serverCode); mapMd5 == announced) {
     version["updataVersion"] = serverVersion.at("updataVersion");
     version[serverCode] = mapMd5;
-  }
+  } else
+    release_print(text("%s: %s, while version.json announces %s", serverMapName(serverCode), mapMd5, announced));
   saveVersion();
   return version != before;
 }
