@@ -290,3 +290,12 @@ TEST(Window, leftOnALargerDisplayFitsThisOne) {
   ASSERT_TRUE(size);
   EXPECT_TRUE(the<Screen>().getCanvas().hasRoomFor(size->first, size->second)) << size->first;
 }
+TEST(Window, fillsAPhone) {
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+  struct Phone {};
+  const Service<Phone> phone{Life::Process, 1, [](::Run&) { the<Target>().platform = Target::Android; }};
+  const TemporaryFolder folder;
+  ::Run process;
+  openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  EXPECT_TRUE(the<Screen>().getCanvas().isFullScreen());
+}
