@@ -148,6 +148,17 @@ TEST_P(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
     EXPECT_NE(canvas.has(picture), isShort);
   }
 }
+/// After hours in the background, a phone's card may have lost all pictures. The renderer that drew them no longer draws anything.
+TEST_P(WindowEvents, aPhoneWhoseCardHasLostAllIsDrawnAnew) {
+  SDL_Renderer* const lost = SDL_GetRenderer(window());
+  if (lost) SDL_RenderSetScale(lost, 0.001f, 0.001f);  // from now on nothing that it draws can be seen
+  SDL_Event e{};
+  e.type = SDL_RENDER_DEVICE_RESET;
+  hear({e});
+  screen->getRoot().background = rgb(0x00ff00);
+  screen->frame(0.05);
+  EXPECT_EQ(*static_cast<Uint32*>(SDL_GetWindowSurface(window())->pixels) & 0xffffff, 0x00ff00u);
+}
 TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));

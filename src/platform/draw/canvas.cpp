@@ -179,6 +179,15 @@ void Canvas::forget() {
   unused.clear();
   before.clear();
 }
+void Canvas::renewCard() {
+  forget();
+  if (!renderer) return;
+  closePicture();
+  heldTarget = nullptr;
+  SDL_DestroyRenderer(renderer);
+  openCard();
+  openPicture();
+}
 void Canvas::forgetUnseen() {
   std::erase_if(textures, [&](auto& known) {
     if (known.second.used == frame) return false;

@@ -70,7 +70,8 @@ class Canvas {
   void fitDisplay();                             // makes the window as large as looks well on the display, in quarters of the design
   bool isFullScreen() const;
   void switchFullScreen();
-  void forget();          // drops all pictures: their files have changed, or the card has lost them
+  void forget();          // drops all pictures: their files have changed
+  void renewCard();       // begins anew with a card that has lost everything, as a phone's may while the player is away
   void forgetUnseen();    // drops pictures that the last frame didn't show, to free memory
   void forgetMissing() {  // looks anew for pictures that were missing: some may have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });

@@ -267,7 +267,7 @@ bool Screen::takeEvents() {
       case SDL_APP_LOWMEMORY: getCanvas().forgetUnseen(); break;
       case SDL_RENDER_TARGETS_RESET:
       case SDL_RENDER_DEVICE_RESET:
-        getCanvas().forget();
+        getCanvas().renewCard();
         changed = true;
         break;
       case SDL_WINDOWEVENT:
