@@ -1,4 +1,6 @@
 #pragma once
+#include <numbers>
+
 #include "core/run/controller.h"
 #include "qngame/shared/item/ItemCell.h"
 
