@@ -53,11 +53,14 @@ TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
   stop();  // its threads read the environment
   ::unsetenv("http_proxy");
 }
-/// As where a web server leads from http to https, or the owner to another host.
+/// The owner may switch from http to https, or move to another host. Players who are out by then know only the old address.
 TEST_F(Update, serversThatHaveMovedAreFoundByTheirFormerAddress) {
   HttpServer pages([this](auto& asked) { return WebResponse{301, "", web.getUrl() + asked.path}; });
   HttpServer files([this](auto& asked) { return WebResponse{301, "", resources.getUrl() + asked.path.substr(1)}; });
-  configure = [&](Config& config) { config.ServerWebUrl = pages.getUrl(), config.UpdateURL = files.getUrl() + "/"; };
+  configure = [&](Config& config) {
+    config.ServerWebUrl = pages.getUrl();
+    config.UpdateURL = files.getUrl() + "/";
+  };
   EXPECT_TRUE(startToGame()) << dialog();
 }
 TEST_F(Update, aClientOnItsOwnStartsWithoutKeyAndServers) {

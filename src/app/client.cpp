@@ -3,7 +3,7 @@
 #include "base/trace.h"
 #include "core/run/process.h"
 
-/// Seconds from one frame to the next. Drawing doesn't slow the loop down, since the screen draws only what has changed.
+/// Seconds from one frame to the next. Without this pause the loop would run as fast as it can, as the screen draws only what has changed.
 static double framePause() {
   if (the<Game>().isInBackground()) return 0.1;
   return std::max(1.0 / 60, 1.0 / double(std::max<i64>(1, the<Config>().FPS)));

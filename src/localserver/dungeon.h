@@ -16,7 +16,7 @@ struct DungeonEnd {
   i64 killed = 0, foes = 0;
   double seconds = 0;  // how long it took
   double life = 0;     // the share of the foes' life that is left
-  double own = 0;      // the share of the player's own
+  double own = 0;      // the share of the player's life that is left
   bool duel = false;   // against another player's mirror
 };
 /// Leads the player back to where they came from, and says in a tip how the fight went: for those without a window of their own.

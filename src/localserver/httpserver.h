@@ -11,7 +11,7 @@ struct WebRequest {
 };
 struct WebResponse {
   int status = 200;
-  std::string body{}, location{};  // where it has moved to
+  std::string body{}, location{};  // location: the new address of a page that has moved
 };
 
 /// What can go wrong on the way.

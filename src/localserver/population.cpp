@@ -69,7 +69,7 @@ Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
   return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
-/// How many turns players have made who are equals of that monster; 0: none yet. It follows from what its land asks for, or else from its
+/// The turns of players who are that monster's equals; 0: none yet. It follows from what its land asks for, or else from its
 /// level, which counts differently for bosses of the fields and of other lands.
 i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 fields = 300, ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;

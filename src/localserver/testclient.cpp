@@ -78,7 +78,7 @@ Session& TestClient::session() {
   if (all.empty() || !all.front()->inGame) throw Error("log in first");
   return *all.front();
 }
-/// Lets time pass. Midnight makes the server a day older.
+/// Midnight makes the server a day older.
 static void passTime(ServerCalendar& calendar, double seconds) {
   const double before = calendar.now();
   the<Clock>().step(seconds);

@@ -12,7 +12,7 @@ struct fight_state;
 struct Foes {
   i64 monster = 0, num = 1;
   double life = 1;  // the share of its life that it begins with
-  double odds = 0;  // it is as strong as it takes for the player to meet it with these odds; 0: as its table has it
+  double odds = 0;  // it is as strong as it takes for the player to meet it with these odds; 0: it keeps its own strength
 };
 
 /// The image of another player, who needn't be in the game to be fought.

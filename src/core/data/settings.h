@@ -21,7 +21,7 @@ struct Config {
   std::optional<i64> clientVersion, zhuanfu;
   bool packOptimize = false, IsUpdate = false, uiPack = false, isNeedInit = false;
   std::string WEB_KEY, WEB_KEY2;      // sign web requests; never shown or logged
-  std::string packName;               // stands before the names of native iOS classes
+  std::string packName;               // stands before the names of native iOS classes and methods
   std::vector<std::string> Recharge;  // "12=product": store products by attr1 * 10 + attr2
 };
 

@@ -75,8 +75,8 @@ List CronStr2List(std::string_view pattern, i64 max);
 std::vector<double> ParseCron(std::string_view minutes, std::string_view hours);  // today's moments
 struct CronRow {
   std::string_view min, hour;
-  std::span<const i64> week;
-};  // week: days of the week, from Sunday 0
+  std::span<const i64> week;  // days of the week, from Sunday 0
+};
 std::string getCronEventHMStr(const CronRow& row);
 double getCronEventLeftTime(const CronRow& row);
 double getCronEventPassTime(const CronRow& row);

@@ -9,9 +9,9 @@ class EventBus {
   using Call = void (*)(void* self, const void* event);
   struct Listener {
     void* self;
-    Call call;
+    Call call;  // null once the subscription has ended
     i64 from = 0;
-  };  // `call` is null once the subscription has ended
+  };
   class Subscription {
    public:
     explicit Subscription(std::shared_ptr<Listener> l) : listener(std::move(l)) {}

@@ -127,8 +127,8 @@ class Countdown {
     onEnd = std::move(atEnd);
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
-    if (left <= 0) {  // only over its own last text: what others have written since is newer
-      write();
+    if (left <= 0) {
+      write();  // only over its own last text: what others have written since is newer
       return finish();
     }
     written = *label.text;

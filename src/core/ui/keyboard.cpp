@@ -74,7 +74,7 @@ class Keyboard : public Owner {
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
-    if (view->getRow().style == Style::Modal)  // a message has no other button; in other views it may buy something
+    if (view->getRow().style == Style::Modal)  // a message has no other button; that of another view may buy something
       if (Widget* const only = buttonFor("enter")) return press(only);
     view->onBeside();
   }

@@ -48,7 +48,7 @@ void TabView::showTabs() {
   if (current) {
     const auto isShown = [&](const Tab& t) { return t.view == pageOf(current).view && t.red_dot == pageOf(current).red_dot; };
     const auto at = std::ranges::find_if(now, isShown);
-    if (at == now.end()) the<ViewManager>().hide(pageOf(current).view);  // not closed: another tab has the same page
+    if (at == now.end()) the<ViewManager>().hide(pageOf(current).view);  // not closed, as another tab may have the same page
     current = at == now.end() ? 0 : at - now.begin() + 1;
   }
   pages = std::move(now);

@@ -33,7 +33,7 @@ class TabView : public BaseView {
   explicit TabView(std::string_view list = "fengye");  // the list of the layout that holds the tabs
   void updateView();
   void selectPage(i64 index);                     // from 1, also counting closed tabs; if the page can't be opened, the player reads why
-  void jump(std::span<const i64> path) override;  // path: the tab, the tab of its page, and so on
+  void jump(std::span<const i64> path) override;  // path: the tab, the tab of its page; the page takes the rest
   void onShow() override;
   i64 getPageIndex() const { return current; }  // 0 before the first
 
@@ -60,5 +60,5 @@ class TabView : public BaseView {
   std::vector<Tab> pages;
   i64 current = 0;
 };
-/// Opens a window right on the page that a path names: the tab, the tab of its page, and so on.
+/// Opens a window right on the page that a path names: the tab, the tab of its page. The page takes the rest of the path.
 BaseView* openAt(std::string_view window, std::span<const i64> path);

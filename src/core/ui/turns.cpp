@@ -44,7 +44,7 @@ void BaseView::keepReadable() {
   root().opacity = 1;
 }
 void Turns::giveTurn() {
-  constexpr double rest = 15;  // seconds without another popup for a player who has let one pass
+  constexpr double rest = 15;  // seconds until the next popup that steps aside by itself, for a player who has let one pass
   auto& views = the<ViewManager>();
   const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };

@@ -78,7 +78,8 @@ static void frameAround(Widget& page) {
   frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
   frame.setOrder(-1);
 }
-/// Popups stand at the right, beside the player's character and above the notes of what they gain there.
+/// Popups stand at the right, beside the player's character and above the notes of what they gain there. One that the player opens while a
+/// window is open stands in front of that window instead.
 static void standRight(Widget& popup) {
   constexpr float margin = 14, below = 252;  // a popup's frame reaches over its edge
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
@@ -237,7 +238,7 @@ void ViewManager::darken() {
   BaseView* front = nullptr;
   size_t at = all.size();
   while (at && !front) front = modalWith(*all[--at]);
-  constexpr double fading = 0.15;  // what is answered at once darkens nothing
+  constexpr double fading = 0.15;  // seconds: a view that is answered at once hardly darkens the screen
   mask.swallows = front != nullptr;
   mask.stopAllActions();
   if (front) {

@@ -53,7 +53,8 @@ struct ViewRow {
   std::unique_ptr<BaseView> (*make)() = nullptr;
   void (*fill)(BaseView&, const void* how) = nullptr;              // calls updateView; a null `how` stands for its defaults
   std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // copies `how` for a popup that waits for its turn
-  bool (*same)(const void* how, const void* other) = nullptr;  // whether two openings ask for the same; null where they can't be compared
+  /// Whether two openings ask for the same. Null where they can't be compared: then each one is a further popup.
+  bool (*same)(const void* how, const void* other) = nullptr;
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }

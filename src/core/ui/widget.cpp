@@ -13,13 +13,17 @@
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
-/// The window comes back as the player left it, unless this display is too small for that or the settings state its size. A phone's has the
-/// size of its glass: SDL would only believe that it has another one, and look for touches there.
+/// The window comes back as the player left it, unless this display is too small for that or the settings state its size. On a phone it
+/// always fills the screen: asked for another size, SDL would only assume that one, and look for touches in the wrong places.
 static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
-  if (the<Target>().isPhone()) return canvas.showWindow(), canvas.switchFullScreen();
+  if (the<Target>().isPhone()) {
+    canvas.showWindow();
+    canvas.switchFullScreen();
+    return;
+  }
   const Config usual, &config = the<Config>();
   if (config.width != usual.width || config.height != usual.height)
     canvas.setWindowSize(int(config.width), int(config.height));

@@ -2,7 +2,7 @@
 #include "core/data/json.h"
 #include "core/web/url.h"
 
-/// Who reports a login step or an error to the back-end. Before the game runs, little of this is known.
+/// The device and the player that a login step or an error report is about. Before the game runs, little of this is known.
 struct Reporter {
   std::string version = "1";
   Json device = Json::object();

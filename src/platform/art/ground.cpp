@@ -190,7 +190,7 @@ struct Planting {
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
   const bool woods = colours.high == 0;
-  // How many cells lie between pillars or houses, which stand in rows; 0 for what grows.
+  // How many cells it is from one pillar or house to the next, as they stand in rows; 0 for what grows.
   const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;
   const bool isThicket = woods && !apart;  // where woods are narrow, they are a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);

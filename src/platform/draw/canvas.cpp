@@ -54,8 +54,8 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front also counts in the game
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the phone's back button ends the game without asking
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone that is held upright would show the game as a narrow strip
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // otherwise KDE turns off shadows and previews of all windows
-  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // shows the words that an input method offers
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // otherwise KDE ends the shadows and previews of all windows meanwhile
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                         // shows the words that an input method offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
 #ifdef __LINUX__
   // Newer versions of SDL prefer Wayland's own protocol, by which a window can only show what OpenGL draws: that is slow without a card.
@@ -117,7 +117,8 @@ void Canvas::setScale(float to) {
 /// The scale grows in steps, so that neighbours meet on whole pixels.
 constexpr float scaleStep = 1 / 32.f;
 void Canvas::fitWindow() {
-  constexpr float least = 0.25f, mostByHand = 2;  // mostByHand: without a card, a larger picture takes longer than a frame
+  // mostByHand: without a card, a larger picture would take longer than a frame. It is stretched instead.
+  constexpr float least = 0.25f, mostByHand = 2;
   if (!window) return;
   int w = 0, h = 0;
   sizeOfWindow(w, h);
@@ -336,8 +337,9 @@ static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& lo
   if (look.rotation == 0) return part;
   const float angle = look.rotation * std::numbers::pi_v<float> / 180, cos = std::cos(angle), sin = std::sin(angle);
   const float x = part.x + part.width / 2 - to.x - to.width / 2, y = part.y + part.height / 2 - to.y - to.height / 2;
+  // The part turns around the middle of the whole picture.
   part.x += cos * x - sin * y - x;
-  part.y += sin * x + cos * y - y;  // the part turns around the middle of the whole picture
+  part.y += sin * x + cos * y - y;
   return part;
 }
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {

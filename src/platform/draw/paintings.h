@@ -23,10 +23,10 @@ class Paintings {
  public:
   Paintings();
   bool areHere();  // whether any have been fetched
-  void forget() {
+  void forget() {  // looks for them anew: they may have come since
     any.reset();
     missing.clear();
-  }  // looks for them anew: they may have come since
+  }
   /// Whether it can be drawn now. If its file isn't read yet, that begins now, beside the main thread.
   bool isHere(const Painting& painting);
   bool isAwaited(const Painting& painting);  // whether it comes later: it is read or drawn beside the main thread

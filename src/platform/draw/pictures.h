@@ -23,10 +23,10 @@ class Pictures {
   enum Plays { OnAndOn, Once };  // once: its last picture stays
   std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
-  void forget() {
+  void forget() {  // to be called when files have come or changed
     sizes.clear();
     frames.clear();
-  }  // to be called when files have come or changed
+  }
 
  private:
   static std::optional<std::filesystem::path> find(const std::string& name);

@@ -104,7 +104,8 @@ void AudioPlayerManager::findPart() {
                if (musicData && !heard && playing.file == file) hear(*part);
              });
 }
-/// Begins to play the audible part of a piece. If no long silence follows it, the piece is played through: `to` becomes 0.
+/// Begins to play the audible part of a piece. The piece is played to its end, and `to` becomes 0, if it isn't repeated or no long silence
+/// follows that part.
 void AudioPlayerManager::hear(AudiblePart part) {
   constexpr double noticed = 1;
   if (!playing.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;

@@ -51,8 +51,8 @@ bool moveIntoPlace(int fd, const fs::path& from, const fs::path& to) {
   const int folder = ::open(to.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   const bool moved = ::fsync(fd) == 0 && ::rename(from.c_str(), to.c_str()) == 0;
   if (!moved) ::unlink(from.c_str());
-  if (folder >= 0) {  // otherwise a power cut could bring the old file back
-    ::fsync(folder);
+  if (folder >= 0) {
+    ::fsync(folder);  // otherwise a power cut could bring the old file back
     ::close(folder);
   }
   return moved;

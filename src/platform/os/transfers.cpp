@@ -7,10 +7,10 @@ Transfer::Transfer() : easy(curl_easy_init()) {
   set(CURLOPT_QUICK_EXIT, 1L);  // otherwise the end of a transfer would wait for a silent name server, and all others with it
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   set(CURLOPT_CONNECTTIMEOUT, 10L);
-  set(CURLOPT_USERAGENT, "client/1.0");  // many servers refuse whoever doesn't say what he is
+  set(CURLOPT_USERAGENT, "client/1.0");  // many servers refuse requests without one
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 5L);
-  set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));  // else a page that has moved would be asked without its form
+  set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));  // otherwise a page that has moved would be asked without its form
 }
 Transfer::~Transfer() { curl_easy_cleanup(easy); }
 /// Servers on this machine are reached without the proxy that the environment may name: the proxy would look for them on its own machine.

@@ -15,7 +15,7 @@ class Transfer {
   virtual bool begin() = 0;                 // false: there is nothing to fetch any more
   virtual void end(const char* wrong) = 0;  // `wrong` is null when the whole answer has come; not called once the transfer is dropped
   virtual void tune() {}                    // now and then, while it runs
-  std::atomic<bool> dropped = false;        // set by whoever asked for it: from then on it must change nothing
+  std::atomic<bool> dropped = false;        // set by whoever asked for the transfer, which must change nothing from then on
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }

@@ -147,8 +147,9 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
   return like;
 }
-/// Until the picture of a pose is ready, the most similar one that is ready is shown, even from another side; but not for fire and the
-/// like, which would seem to jump. If there is none, a standing figure is made first, before the poses of others.
+/// Until the picture of a pose is ready, the most similar one that is ready is shown, even from another side. Fire and the like would seem
+/// to jump: for them, only earlier pictures of the same motion are shown. If there is none, a standing figure is made first, before the
+/// poses of others.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);

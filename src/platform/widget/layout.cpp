@@ -95,7 +95,8 @@ class LayoutReader {
     if (path.empty()) {
       root = std::move(w);
     } else {
-      Widget& parent = *path.back().widget;  // code finds the first one of a name: another would do nothing
+      Widget& parent = *path.back().widget;
+      // Code finds the first widget of a name: another one would do nothing.
       if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; })) {
         fail(::text("there is another %s beside it", w->name));
       }

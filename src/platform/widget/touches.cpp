@@ -175,10 +175,10 @@ static bool isSamePlace(float x, float y, float otherX, float otherY) {
   return std::hypot(x - otherX, y - otherY) < near;
 }
 bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
-/// Whether a touch may be mere habit: many players press once more where they have just pressed, without seeing what is there by now. This
-/// must not cost them anything, nor lead them away from a hunt, so such a touch counts for nothing on widgets with once=1 or aimed=1 and on
-/// the ground of the map. But a player who closes a window by a touch on the veil behind it has seen the button below that veil all the
-/// time: the next touch is meant, except soon after the first, as that may be a slow double click.
+/// Whether a touch may be mere habit: many players press once more where they have just pressed, without seeing that something else is
+/// there by now. This must not cost them anything, nor lead them away from a hunt, so such a touch counts for nothing on widgets with
+/// once=1 or aimed=1 and on the ground of the map. But a player who closes a window by a touch on the veil behind it has seen the button
+/// below that veil all the time: the next touch is meant, except soon after the first, as that may be a slow double click.
 bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
   if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
   const bool isSeen = meant.isVeil && meant.left < habit - series;

@@ -14,10 +14,10 @@ class Touches {
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
   bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
   void forget(Widget& widget);
-  void forgetLast() {
+  void forgetLast() {  // the next touch is judged as if there had been none before
     last = {};
     meant = {};
-  }  // the next touch is judged as if there had been none before
+  }
 
   struct Aim {
     Widget* widget = nullptr;   // the front-most that takes touches

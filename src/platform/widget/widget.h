@@ -9,8 +9,9 @@
 
 class Brush;
 
-struct Scrolling {                           // of a list or scroll view
-  float offset = 0, content = 0, speed = 0;  // how far it is scrolled, how long all of it is, in pixels; pixels a second
+struct Scrolling {  // of a list or scroll view
+  // How far it is scrolled, and how long all of it is, in pixels; pixels a second.
+  float offset = 0, content = 0, speed = 0;
   bool across = false, paged = false, locked = false, arrows = false;
   std::function<void()> scrolled{};
 };
@@ -88,7 +89,7 @@ class Widget : public WidgetLook {
   std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first
-  Widget& child(std::string_view wanted);  // the same, but throws where there is none
+  Widget& child(std::string_view wanted);  // the same; where there is none, it throws and names layout and widget
   Widget& add(std::unique_ptr<Widget> child);
   std::unique_ptr<Widget> removeFromParent();
   void removeSelf();  // it disappears at once, but is freed only at the end of the frame: its own click may ask for this

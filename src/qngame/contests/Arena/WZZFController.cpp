@@ -33,9 +33,9 @@ void WZZFController::reconnect() {
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::onDay(const Event::IsOtherDayChange&) {
-  clearRankData();
+  clearRankData();  // yesterday's list is out of date
   reconnect();
-}  // yesterday's list is out of date
+}
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
 /// A rise while the line was lost is celebrated, too: the segment is compared with the one from before.

@@ -22,7 +22,7 @@ struct ArenaResult {
   Fighter own{}, other{};
   std::vector<Item> awards{};
   bool revenge = false;      // such a fight gives no prize
-  Call onLeave{}, onGone{};  // onLeave: off the fight's map; onGone: back to the arena's window
+  Call onLeave{}, onGone{};  // onLeave: off the fight's map; onGone: then back to the arena's window, unless the player goes elsewhere
   Call promotion{};
 };
 struct ArenaBuy {  // most: that can be bought now

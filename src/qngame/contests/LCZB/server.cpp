@@ -63,8 +63,8 @@ void giveFlag(Session& s, i64 flag, i64 fighter) {
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
-/// A flag that the player's guild has held for a while goes to another guild. Any other flag brings points to the best fighter of the guild
-/// that holds it.
+/// A flag that the player's guild has held for a while goes to another guild. After as long, any other flag brings points to the best
+/// fighter of the guild that holds it, and one that nobody holds goes to the best rival.
 void countFlags(Session& s) {
   auto& [holders, since] = s.character.part<Flags>();
   const i64 own = guildOf(s).guild_id;

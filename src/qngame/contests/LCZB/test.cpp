@@ -426,8 +426,8 @@ TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
 }
 TEST_F(DragonCity, theNextWarIsAnnounced) {
-  getServer().calendar.mergeDay = 11;
-  getServer().calendar.openDay = 39;  // from now on only Sundays count
+  getServer().calendar.mergeDay = 11;  // after the sixth day, wars are held only on Sundays
+  getServer().calendar.openDay = 39;
   struct Case {
     i64 date;
     std::string says;

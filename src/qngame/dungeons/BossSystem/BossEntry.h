@@ -19,13 +19,13 @@ struct MapDemand {
   bool met = true;
   std::string text{};
 };
-MapDemand levelDemand(const BossMapData& map,
-                      const PlayerFacts& who = myself());  // a map can ask for a level and a stage of class change: both count
+/// A map can ask for a level and a stage of class change: both count.
+MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who = myself());
 
 bool checkMapIsOpen(const BossMap& map);
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
-Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());  // whether level, card and gear let the player in
-Can checkEnterBossMap(const BossMap& map);                                          // the same, and whether they can pay
+Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());  // whether the player meets all demands but the price
+Can checkEnterBossMap(const BossMap& map);                                          // the same, and whether the player can pay
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
 /// On a young server each player has a copy of some maps, where every boss is alive when they come.

@@ -10,7 +10,7 @@ constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, 
 /// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
 enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
 // Keys of what the server keeps in these modules. Their other keys are mostly bosses or maps.
-// BOSS_COMMON has maps as further keys: until when a map takes no other scroll.
+// In MODULE_TYPE_BOSS_COMMON a map's number says until when the map takes no other scroll.
 enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };
 constexpr i64 personalBosses = 1;  // key of MODULE_TYPE_PERSSON_BOSS: how many were killed. Its other keys are bosses: when each is back
 enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // + a series: its box
@@ -20,7 +20,7 @@ enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES,
 constexpr i64 PRIVILEGE_BOSS_USES = 10;  // + a tier: whether its boss was challenged today; also keys of MODULE_TYPE_HIGH_BOSS
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
-// Keys of MODULE_TYPE_SCZL: whether the player may revive bosses, and how many they have revived today.
+// Keys of MODULE_TYPE_SCZL: the tier of sponsorship that lets the player revive bosses, and how many were revived today.
 constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;
 
 constexpr HudButton BUTTON_KUAFU{7};
@@ -150,10 +150,10 @@ struct TipsGBBossSuc {
 }  // namespace Open
 
 namespace Ask {
-struct getMonsterNotice {
+struct getMonsterNotice {  // whether the player wants to hear when this boss is back
   using Answer = bool;
   i64 boss = 0;
-};  // whether the player wants to hear when it is back
+};
 struct setMonsterNotice {
   using Answer = void;
   i64 boss = 0;

@@ -998,8 +998,8 @@ TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   Belongings(session()).give(map->req_itemtype, 10);
   const auto visit = [&] {
     send<c2s::enter_personal_boss_map>(map->monster_id);
-    step(0.1);
-  };  // 0.1: the boss falls soon
+    step(0.1);  // not longer, since the boss falls soon
+  };
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());

@@ -24,7 +24,8 @@ bool use(Session& s, ModuleType type, i64 key) {
   if (left > 0) setModule(s, type, key, left - 1);
   return left > 0;
 }
-/// A member's first kill of a wanted boss brings more. So does any other kill of a boss while the player has big or super drops left.
+/// A member's first kill of a wanted boss brings more. So does any kill of a boss that leaves treasure, while the player has big or super
+/// drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;
   if (openWanted(s, monster) && use(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {

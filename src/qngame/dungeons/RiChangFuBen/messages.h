@@ -6,7 +6,7 @@ namespace s2c {
 struct exp_copy_end {  // a run of the experience dungeon is over; what it brought stands in MODULE_TYPE_EXP_COPY
   static constexpr MsgId id{10014};
 };
-struct exp_copy_sao_dang_result {  // a sweep of it is over
+struct exp_copy_sao_dang_result {  // a sweep of the experience dungeon is over
   static constexpr MsgId id{10239};
 };
 struct material_fb_result {

@@ -15,7 +15,7 @@ struct ActDesk {
   void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
   void give(std::span<const Goods> goods, bool forHero = false);
   Can pay(std::span<const Goods> cost);  // all of it, or nothing
-  Can hand(i64 operation);               // hands out the deal with that operation, if it is ready
+  Can hand(i64 operation);               // hands out this act's deal with that operation, if it is ready
 };
 
 /// What pages count of all that a player does. Tables name these goals by their numbers, as in req_type = 201.

@@ -15,7 +15,7 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player);  // of al
 
 /// Whether the player has come back after a long time. Such players see parts of a festival that others don't, and the other way round.
 struct ReturningPlayer {
-  enum Keys { Called = 13, Confirmed = 100 };  // Called: 0 on an old server; on a new one 1 while friends can be called back, then 2
+  enum Keys { Called = 13, Confirmed = 100 };  // Called: not 0 on a new server; 1 there while friends can be called back
   static constexpr i64 calls = 41;             // the part in which friends are called back; no festival's table lists it
   bool isBack, isOnNewServer, isServerOld, canCall, hasFirstPayment;
 

@@ -48,8 +48,8 @@ struct HuntWindow {  // a period of days, counted from the server's opening, and
   i64 min_limit_open_start_day, max_limit_open_start_day, stage;
   std::vector<GiftConf> list;
 };
-/// What the page of the gifts shows in a stage. reveal: at these numbers of draws further gifts appear in the list; items: a picture of the
-/// first one stands beside it.
+/// What the page of the gifts shows in a stage. reveal: at these numbers of draws further gifts appear in the list; items: the prizes to
+/// strive for, which stand beside it, the first one also as a picture.
 struct HuntShow {
   List reveal;
   std::vector<Goods> items;

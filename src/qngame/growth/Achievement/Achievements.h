@@ -35,7 +35,7 @@ struct Medal {
   bool operator==(const Medal&) const = default;
 };
 
-/// A level, and the achievement points that it needs. Every tenth level brings a prize to be taken.
+/// A level, and the achievement points that it needs. Every tenth level brings a medal, which the player takes as a prize.
 struct AchievementData {
   i64 level, req_value, prize_type, prize_num, attr_id;
 };

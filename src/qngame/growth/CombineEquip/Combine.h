@@ -18,7 +18,7 @@ struct ComboSet {
   bool operator==(const ComboSet&) const = default;
 };
 
-/// Raises a worn piece. It asks for a level of the hero, and where that is lacking, says so first.
+/// The steps that raise worn pieces. Each asks for a level of the hero; if that is lacking, the refusal names it before the materials.
 struct ComboRise {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, true}}};

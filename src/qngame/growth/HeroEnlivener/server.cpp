@@ -61,7 +61,7 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
-/// A boss whose window shows a bone leaves one of its stage: the next part that the player lacks. By a mere count, a player who hunts
+/// A boss whose window shows a bone leaves one of the same stage: the next part that the player lacks. By a mere count, a player who hunts
 /// bosses of two stages in turn would always find the same parts.
 struct BonesLeft {
   i64 count = 0;

@@ -11,7 +11,7 @@ class JuLingZhuController : public BaseController {
   void resetJlzDelayRefreshTimer();  // the bead has been looked at
 
  private:
-  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the experience itself shows what it gave
+  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the gained experience shows by itself
   void onFacts(const Event::FactsChange&) { offerAll(); }
   void offerAll();
   double beadRests = 0;  // server time until which the bead isn't offered

@@ -14,7 +14,7 @@ constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; p
 }  // namespace ChatViewTips
 
 namespace s2c {
-struct exp_bead_trigger {  // a bead has burst and given add_exp, and will burst so many times more
+struct exp_bead_trigger {  // a bead has burst and given add_exp; times: how often it will burst again
   static constexpr MsgId id{10006};
   i64 add_exp, times;
 };

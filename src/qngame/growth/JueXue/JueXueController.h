@@ -10,7 +10,7 @@ class JueXueController : public BaseController {
 
   bool isActiveJueXueSkill(i64 line) const;
   bool checkJueXueRed(i64 line) { return canRise(line); }
-  bool checkJueXueSkillRed(i64 line) const;  // the item that activates it is in the bag
+  bool checkJueXueSkillRed(i64 line) const;  // it isn't active, and the item for that is in the bag
 
  private:
   void shenbing_info(const s2c::shenbing_info&) {}              // shenbing_level_info tells the same, line by line

@@ -49,7 +49,7 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   EXPECT_EQ(lines().levels[2], 2);
   EXPECT_EQ(lines().essence[2], 1000);
 }
-/// A level takes as much essence in each line. But where the first one gave 95,000 of combat power, another had given 4,000.
+/// Each line takes the same essence for a level. But where the first one gave 95,000 of combat power, another had given 4,000.
 TEST_F(Arts, noLineFallsBehindTheFirst) {
   const auto worth = [](i64 line, i64 level) {
     return fightCapacity(nth(table<GodWeaponData>().group(line), level).attribute_id, Warrior);

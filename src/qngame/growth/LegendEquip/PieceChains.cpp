@@ -10,7 +10,8 @@ static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
 static std::vector<i64> ringLevels(i64 worn) {
   return worn && worn < LegendEquipConst::TJ_MAX_LEVEL ? std::vector<i64>{1, worn + 1} : std::vector<i64>{1};
 }
-/// Which artifacts of a place are listed: up to the fifth in any case, and on to the one after the worn artifact. The first can't be made.
+/// Which artifacts of a place are listed: up to the fifth in any case, and on to the one after the worn artifact. The first is made
+/// elsewhere (Props).
 static std::vector<i64> artifactLevels(i64 worn) {
   constexpr i64 least = 5;
   std::vector<i64> levels;

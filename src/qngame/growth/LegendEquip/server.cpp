@@ -34,9 +34,9 @@ i64 materialOf(Session& s, i64 turn) {
   return wanted[size_t(turn) % wanted.size()];
 }
 
-/// A boss leaves a material for legend equipment, each time the next one, and an artifact of the first level, which can't be had otherwise.
-/// Each artifact comes twice, as two make the next level; pairs for the player and for the hero take turns. A player who has two already
-/// gets what they are made of instead, which piles up.
+/// A boss leaves a material for legend equipment, each time the next one, and an artifact of the first level. Each artifact comes twice, as
+/// two make the next level; pairs for the player and for the hero take turns. A player who has two already gets what they are made of
+/// instead, which piles up.
 struct LegendSpoils {
   i64 next = 0;
 };

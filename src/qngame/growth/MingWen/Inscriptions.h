@@ -13,7 +13,7 @@ constexpr i64 pieces = 10;
 std::string_view ColorName(i64 quality);  // "经典"; empty beyond the last one
 struct Formula {
   i64 pz, item_type;  // the quality of the materials, and the item that the row shows
-  i64 black_times;    // after so many merges the next quality is certain; 0: there is none
+  i64 black_times;    // after so many merges the next quality is certain; 0: this is the highest
 };
 std::span<const Formula> HC_LIST_DATA();
 struct GiftEntry {

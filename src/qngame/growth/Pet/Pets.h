@@ -50,7 +50,7 @@ class PetFacts {
   bool hasWeekCard() const { return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_WEEK_CARD_END]) > who.now(); }
 
   bool isPassivesActive(i64 index) const { return index > 0 && valueAt(getPetInfo().passives, size_t(index - 1)) == 1; }
-  bool checkCanActPetSkill(i64 index) const;  // the item that teaches it is in the bag
+  bool checkCanActPetSkill(i64 index) const;  // the pet lacks it, and the item that teaches it is in the bag
   std::vector<GodSkillState> getGodSkills() const;
 
   i64 getPetSkinLv(i64 type) const;
@@ -58,7 +58,7 @@ class PetFacts {
   i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the holy beast that the battle pet looks like; 0: none
   i64 getShownPetType() const { return getAppearPetType() ? getAppearPetType() : getCurNormalPetType(); }
 
-  /// Ids of attributes: for the owner, by job, and for the pet itself.
+  /// Ids of attributes: those that the owner gets, for their job, and those of the pet itself.
   struct Gains {
     List owner{}, pet{};
     bool operator==(const Gains&) const = default;

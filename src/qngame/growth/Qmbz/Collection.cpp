@@ -4,7 +4,7 @@ using namespace QmbzConst;
 
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-/// Once so many places are taken, a page says that fewer than `shown` are left.
+/// Once `from` places are taken, a page says that fewer than `shown` are left.
 struct Places {
   i64 from, shown;
 };

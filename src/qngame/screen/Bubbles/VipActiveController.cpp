@@ -93,7 +93,7 @@ void VipActiveController::onTopViewChange() {
 
 void VipActiveController::showHidden() {
   if (state.isMarkedMap) return;
-  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // hidden in duels, even for those who fight
+  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // hidden in duels, even while the player fights by hand
   for (auto button : std::vector(state.listed))
     if (isRowAway)
       the<ViewManager>().hide(promotionOf(button)->view);

@@ -11,7 +11,7 @@ struct PkBoss {
   std::string_view color;
   bool isKill = false;  // none of them is alive
   bool isMT = false;    // the main task asks for them
-  bool isBZ = false;    // level bosses
+  bool isBZ = false;    // overlords of equipment, 装备霸主
   bool isTj = false;    // wanted, and never killed by the player
   bool isWZZL = false;  // a goal of the lord road
   i64 index = 0;        // its place before sorting, from 1

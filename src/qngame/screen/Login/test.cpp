@@ -483,8 +483,8 @@ struct Online : OnlineGame {
 TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
   const auto hills = [&] {
     Widget& place = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "place"));
-    place.setPosition(240, 130);
-    place.setSize(170, 130);  // where neither view covers the landscape
+    place.setPosition(240, 130);  // where neither view covers the landscape
+    place.setSize(170, 130);
     the<Screen>().savePicture(folder / "hills.png", &place);
     place.removeSelf();
     return *Files::readAt(folder / "hills.png");

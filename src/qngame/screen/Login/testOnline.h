@@ -12,10 +12,10 @@ struct OnlineGame : testing::Test, OnlineClient {
     game.checkToken = [this](auto& account, auto& token) { return web.isToken(account, token); };
     move();
   }
-  void move() {
+  void move() {  // the game server gets a new address
     port.reset();
     port.emplace(game);
-  }  // to a new address
+  }
   void offer(bool open = true) { web.setServers({{.port = port->getPort(), .open = open}}); }
   bool until(const std::function<bool()>& is) {
     return OnlineClient::until([&] {

@@ -17,8 +17,7 @@
 namespace {
 const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
 
-/// The client begins its guides when it has been told these numbers, even if there are none. A character who doesn't begin at level 1
-/// counts as one who has heard of every open system, and who knows how to strike back and how to claim experience.
+/// The client begins its guides when it has been told these numbers, even if there are none.
 const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
@@ -33,6 +32,7 @@ void moveFormerTags(Session& s) {
   if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
 constexpr i64 firstPet = 2000001;  // the link of its notice: many players had a pet before there was one
+/// A character who doesn't begin at level 1 isn't told of any system that opens, nor how to strike back and how to claim experience.
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);

@@ -43,7 +43,7 @@ class MainPlayData : public CharacterData {
   i64 getPlayerMoneyByType(Money money) const;  // free and bound together
   bool has(Money money, i64 amount) const { return getPlayerMoneyByType(money) >= amount; }
   i64 getJingLi() const { return getModuleData(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
-  /// How many dead bosses the player may still dig up today.
+  /// How many corpses of bosses the player may still dig through today.
   i64 setAndGetMainPlayerDigTimes() const { return getAttr(ROLEATTRIB_DIG_TIMES); }
 
   const Numbers& getModuleData(ModuleType type) const;

@@ -93,8 +93,8 @@ std::optional<Person> playerOf(i64 look) {
   if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
   return {};
 }
-/// People who aren't players: each has a job, a sex and clothes by their look, so that they always look the same, on the map and in
-/// windows.
+/// People who aren't players: job and clothes follow from their look, so that each always has the same. Their sex on the map is that of
+/// their painting in windows.
 Person townsmanOf(i64 look) {
   const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
   return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};

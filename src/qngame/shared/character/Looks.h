@@ -18,5 +18,5 @@ const Painting& paintingOf(i64 look);  // a painting without a name if there is 
 bool isBeing(i64 effect);              // whether that effect shows a being, as some do
 }  // namespace Looks
 
-/// What shows in place of a missing portrait of a monster or a pet.
+/// What shows in place of a missing portrait of a player, a monster or a pet.
 std::optional<Emblem> portraitOf(const std::string& picture);

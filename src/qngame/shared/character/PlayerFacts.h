@@ -39,7 +39,7 @@ struct DayWindow {
 
 constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 
-/// A player as rules see them: on the client, as the server has told; on the local server, as it knows itself. A rule that asks nothing
+/// A player as rules see them: on the client by what the server has told, on the local server by its own data. A rule that asks nothing
 /// else gives the same answer to a page, its badge and the server; ask() and the<BagController>() are errors on the server. What each side
 /// learns in its own way, such as whether an event is on, is judged outside of the rule.
 class PlayerFacts {
@@ -47,7 +47,7 @@ class PlayerFacts {
   virtual ~PlayerFacts() = default;
   virtual const Numbers& numbers(ModuleType type) const = 0;
   virtual const Numbers& shared(SystemType type) const = 0;  // what all players share
-  virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much money of that number
+  virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much of a Money or a Counter
   virtual double now() const = 0;
   virtual GameData::Calendar calendar() const = 0;
   virtual std::vector<Festival> festivals() const = 0;

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// Guides that features begin and end. Accounts keep which are done together with system openings, which are numbered like jump links: no
-/// link may have one of these numbers.
+/// Guides that features begin and end. Accounts note those that are done among the system openings that were shown, which have the numbers
+/// of jump links: no link may have one of these numbers.
 namespace NoviceConst {
 enum Guide : i64 {
   guide_expRun = 103,  // the prize of the player's first run for experience

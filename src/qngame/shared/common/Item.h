@@ -51,7 +51,7 @@ enum ItemField : int {
   ITEM_FIELD_DATA_MERGED_LEVEL,              // the level of fusion
   ITEM_FIELD_DATA_DRAGON_EQUIP,              // the normal equipment that a dragon-slayer piece carries
   ITEM_FIELD_DATA_EXPIRE_LUCKY,              // luck of a weapon
-  ITEM_FIELD_DATA_PILE_NUM,                  // how many gems lie in one cell of their storage
+  ITEM_FIELD_DATA_PILE_NUM,                  // how many there are, of stored gems and of goods in the auction house
   ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
   ITEM_FIELD_DATA_GOD_STAR_LEVEL,
   ITEM_FIELD_DATA_FUWEN_LEVEL,               // the level of a rune
@@ -126,11 +126,10 @@ i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
 
 /// Where a sort of items is worn, by the player and by the hero. Features announce their own sorts beside their code:
 ///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
-/// Offers to put a piece on, tips and comparisons then work by themselves. To show the pieces on the figure, add a row to
-/// growth/Hero/view/EquipPages.cpp; six of them show at once below it. In the tables, DropShowData lists what bosses leave, ItemFormulaData
-/// what making a piece takes, ItemUpgradeData what raising it takes, and EquipmentRecyclingData what recycling it gives.
-/// For whom a piece is made. LikeClothes: for one job, and what covers the body also for one sex.
-enum Fits { ForAll, ForJob, LikeClothes };
+/// Offers to put a piece on, tips and comparisons then work by themselves. To show the pieces below the figure, where six are in sight at
+/// once, add a row to growth/Hero/view/EquipPages.cpp. In the tables, DropShowData lists what bosses leave, ItemFormulaData what making a
+/// piece takes, ItemUpgradeData what raising it takes, and EquipmentRecyclingData what recycling it gives.
+enum Fits { ForAll, ForJob, LikeClothes };  // for whom a piece is made; LikeClothes: for one job, and what covers the body also for one sex
 struct Wearing {
   std::optional<PackageType> player{}, hero{};
   int pieces = 10;  // how many make a complete set

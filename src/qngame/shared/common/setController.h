@@ -12,7 +12,7 @@ enum SetKey : int {
   SET_TYPE_AUTO_LJ,                    // cast the legend skill automatically
   SET_TYPE_SET_VIEW_SO_SHOW_ZUJI,      // 1: only the player's own footprints show
   SET_TYPE_SET_VIEW_SQ_TREASURE,       // open treasure boxes while hunting
-  SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, // 1: a tip offers to bless a weapon without luck
+  SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, // 1: an icon offers to bless a weapon without luck
   SET_TYPE_TLCK_RECYCLE,               // what treasure storages recycle: the value of a RecycleChoice
   RUNE_RECYLE,
   SET_TYPE_SDXY_TGDH, SET_VIEW_SET_HFACT24_KEY, SET_TYPE_BXANI_SET, SET_TYPE_BXDM_SET,  // 1: skip the animation

@@ -21,7 +21,7 @@ struct Demand {
   i64 have = 0, need = 0;
   Can refusal{};
   std::string level{};  // "2转80级" where a level is asked
-  i64 level_held = 0;   // the character's own level, as a number of the same form
+  i64 level_held = 0;   // what the character has, as LevelCheck::held
   i64 itself = 0;       // how many of them are the piece that rises: they count, but aren't paid
   bool isPower = false;
   bool met() const { return have >= need; }

@@ -262,8 +262,9 @@ void putAway(Belongings& own, i64 item_id) {
   if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
-/// Puts on a piece that was just made, unless something as good is worn in its place. What it replaces goes into the bag. Ordinary and
-/// dragon-slayer pieces go there as well: players put them on themselves. If only the player can wear the piece, it isn't the hero's.
+/// Puts on a piece that was just made, unless something as good is worn in its place. What it replaces goes into the bag. Ordinary pieces
+/// and the player's dragon-slayer pieces go there as well: players put them on themselves. If only the player can wear the piece, it isn't
+/// the hero's.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);

@@ -12,7 +12,7 @@ struct ActivityShowData {
   i64 jump, level_limit;
   std::string_view name, time_desc, desc;
   i64 priority;
-  /// mergeDay counts from the merge of number mergeCnt, or from the opening if that is 0. The last two are the same for the end.
+  /// The first day, counted from the merge of number mergeCnt, or from the server's opening if that is 0. Then the last day, likewise.
   i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;
   std::optional<i64> show_time;
   i64 show_state;

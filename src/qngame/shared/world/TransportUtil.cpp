@@ -177,9 +177,8 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
-  // The server may not let the player leave such a map.
   if (left) {
-    if (isActivityMap(the<MainPlayData>().mapId))
+    if (isActivityMap(the<MainPlayData>().mapId))  // the server may not let the player leave it
       closeOnArrival();
     else
       left->close();

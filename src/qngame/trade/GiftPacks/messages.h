@@ -20,7 +20,7 @@ struct GiftPackBought {  // the player has bought a pack on that page
 }  // namespace Event
 
 /// Whether a link still leads to something. Two links lead to the pack at that position of their kind, and nowhere once it is sold out; all
-/// other links do.
+/// other links always do.
 bool isPackOfLinkLeft(i64 link, i64 position);
 
 namespace c2s {

@@ -106,8 +106,8 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
   };
   Belongings own(session());
   for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
-  own.give(YuanBao, 45000);
-  own.give(Diamond, 75);  // enough for ten, or for five
+  own.give(YuanBao, 45000);  // enough for ten
+  own.give(Diamond, 75);     // enough for five
   EXPECT_EQ(shown(), std::pair(true, false));
   own.give(Diamond, 300);
   EXPECT_EQ(shown(), std::pair(false, true));
@@ -276,7 +276,7 @@ TEST_F(Mall, itsTablesFitTogether) {
   }
 }
 
-/// Otherwise players would pay far too much who take the first offer that they see. A crystal is compared with the things in it, and
+/// Otherwise players who take the first offer that they see would pay far too much. A crystal is compared with the things in it, and
 /// yuanbao with diamonds; the popup that sells what is lacking counts, too.
 TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
   constexpr double yuanbaoOfADiamond = 300;

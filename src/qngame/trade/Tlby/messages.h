@@ -31,7 +31,7 @@ struct fest_xunbao_result {  // a festival's extra yield of the last draw
 namespace c2s {
 struct open_treasure_map {
   i64 item_type;
-  bool goes_on;  // true: the next map of a series, to which the player is led without a guide
+  bool goes_on;  // true: the player is led to the place at once, without a window that shows it first
 };
 struct xlmb_draw {
   i64 count;

@@ -258,7 +258,7 @@ void AIController::onMap(const Event::MapChange& e) {
   dealTheAIChange(e.mapId, true);
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
 }
-/// A hunter turns to a boss or an elite that comes into view. The way to a task's monsters ends when one of them does.
+/// A hunter turns to a boss or an elite that comes into view. The way to a task's monsters ends when one of those comes into view.
 void AIController::onMonster(const Event::AddMonsterEntity& e) {
   const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster) return;

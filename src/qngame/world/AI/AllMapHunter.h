@@ -17,9 +17,9 @@ class AllMapHunter : public Owner {
 
  private:
   void onWalkEnded(const Event::MainWalkEnded&) {
-    cacheDt = lookEvery;
+    cacheDt = lookEvery;  // so that the hunter acts at once
     isOnTour = false;
-  }  // acts at once after a walk
+  }
   void lookAround();
   void turnToRival();
   size_t nearestPlace() const;

@@ -13,13 +13,13 @@ struct enter_kuafu_dragon_map {};
 }  // namespace c2s
 
 namespace Ask {
-struct getCamp {
+struct getCamp {  // the camp of a server in the cross-server war, 101 to 103
   using Answer = i64;
   i64 server = 0;
-};  // the camp of a server in the cross-server war, 101 to 103
-struct enterKuaFuCampMap {
+};
+struct enterKuaFuCampMap {  // false: there is no way there now
   using Answer = bool;
-};  // false: there is no way there now
+};
 struct enterKuaFuDragonMap {
   using Answer = bool;
 };

@@ -52,7 +52,7 @@ Can goDown(Session& s) {
   return {};
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuse(goDown(s)); }};
-/// The first to come gets most, and nobody else of this server ever comes here.
+/// The first to come gets most. That is always the player, since nobody else of this server comes here.
 void payForLastFloor(Session& s) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;
   setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);

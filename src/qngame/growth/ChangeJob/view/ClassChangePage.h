@@ -14,7 +14,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     i64 first, count;
   };
   virtual Strip getStrip() const = 0;                           // the stages around the current one
-  virtual bool isClosed(i64 /*stage*/) const { return false; }  // whether other stages come before it
+  virtual bool isClosed(i64 /*stage*/) const { return false; }  // whether another stage must be reached first
   virtual std::string getGains(const Step& step) const = 0;     // what that stage gives beside its attributes
   virtual std::vector<Item> getAwards() const = 0;
   virtual bool mayRise() const { return true; }  // false: the tasks must be committed first, and the button stays hidden

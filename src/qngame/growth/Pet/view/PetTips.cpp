@@ -92,9 +92,9 @@ class PetFirstActTip : public BaseView {
     if (left) return;
     const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
     if (fights)
-      close();
+      close();  // no page hides a fight
     else
-      use();  // no page hides a fight
+      use();
   }
   void use() {
     const std::string command(getItemData(item)->use_jump);

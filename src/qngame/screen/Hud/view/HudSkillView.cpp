@@ -148,7 +148,7 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// Whether keys reach the bar. A popup at the side, such as one for better gear, doesn't keep them.
+  /// Whether keys reach the bar. A popup at the side, such as one for better gear, doesn't take them.
   bool hearsKeys() {
     const auto& views = the<ViewManager>();
     const BaseView* const front = views.getFrontWindow();

@@ -25,10 +25,10 @@ namespace {
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override {
+  void reset() override {  // a lost line isn't a reset: it brings no second call
     told = toldOn = unanswered = 0;
     isShown = false;
-  }  // a lost line isn't a reset: it brings no second call
+  }
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
   void setGuidAct(i64 id) {

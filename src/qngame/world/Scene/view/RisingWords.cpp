@@ -27,7 +27,7 @@ template <class T> static void keep(std::vector<T>& all, T one) {
 }
 
 float RisingWords::Words::wide() const { return the<Fonts>().width(text, size); }
-/// How far the words have risen by then. Long words, and those with little room, rise more slowly.
+/// How far the words have risen by then. Those that stay longer, and those with little room, rise more slowly.
 float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
 
 void RisingWords::say(const ActorVo& who, Writing what, double life) {

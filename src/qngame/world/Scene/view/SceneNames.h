@@ -19,11 +19,11 @@ class SceneNames {
     sides.clear();
     labels.clear();
   }
-  void keepFree(Rect place) {
+  void keepFree(Rect place) {  // keeps names and numbers off this place
     taken.push_back(place);
     dear.push_back(place);
-  }  // keeps names and numbers off this place
-  void keepClear(Rect place) { dear.push_back(place); }    // keeps only numbers off it
+  }
+  void keepClear(Rect place) { dear.push_back(place); }    // keeps only numbers off this place
   void hideUnder(Rect panel) { panels.push_back(panel); }  // a panel of the main screen: names there would only be in the way
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; `place` itself where that is too far.

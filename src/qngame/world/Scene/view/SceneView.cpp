@@ -104,7 +104,7 @@ class SceneView : public Owner {
     const float speed = covers ? -fading : seen.time - coveredAt > patience ? returning : 0;
     popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
   }
-  /// Keeps the player in the middle. At the map's edge they come nearer to the screen's, but never below a panel of the main screen.
+  /// Keeps the player in the middle. At the map's edge they come nearer to the screen's, but never behind a panel of the main screen.
   void lookAt(Place player) {
     constexpr float left = 380, top = 225, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;

@@ -5,9 +5,11 @@
 struct GiftPacks {
   struct Conf {
     i64 index, req_diamond;
-    std::optional<i64> req_vip, req_count, showLevel, showSB;  // req_count: how often it is sold, once if absent; showLevel, showSB: unused
-    std::optional<bool> kfbm, fix_hero;                        // kfbm: has a flag in its corner; fix_hero: equipment in it is for the hero
-    std::optional<std::string> title;                          // its name, shown if there is no picture of that
+    /// req_count: how often the pack is sold, once if absent. The page shows it from the turn of reincarnation showLevel on, and if showSB
+    /// names a place, only while a hot-blood piece is worn there.
+    std::optional<i64> req_vip, req_count, showLevel, showSB;
+    std::optional<bool> kfbm, fix_hero;  // kfbm: has a flag in its corner; fix_hero: equipment in it is for the hero
+    std::optional<std::string> title;    // its name, shown if there is no picture of that
     std::vector<Goods> award;
   };
   struct Pack : Deal {

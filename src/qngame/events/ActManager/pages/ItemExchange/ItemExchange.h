@@ -17,7 +17,7 @@ struct ItemExchange {
     bool operator==(const Row&) const = default;
   };
   enum Places { Exchanged };  // the number at keys[Exchanged] + id counts how often that row was used
-  std::vector<Row> rows;      // used ones first, then the others; in both groups those that the player can have now come first
+  std::vector<Row> rows;      // used ones first, then the others; in both groups those that the player can pay for come first
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {

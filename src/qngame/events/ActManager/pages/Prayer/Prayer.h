@@ -54,7 +54,7 @@ struct Prayer {
       if ((sum += need) > who.exp + more) return level;
     return who.level;
   }
-  /// The hero's level can't pass the player's. Experience that the hero can't use raises the player, and with the player the hero.
+  /// The hero rises no higher than the player. Experience that the hero can't use raises the player, and with the player the hero.
   static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
     const i64 rest = more - roomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
     return rest > 0 ? levelReached(player, rest) + ahead : std::min(levelReached(hero, more), player.level + ahead);

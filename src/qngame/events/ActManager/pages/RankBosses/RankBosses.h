@@ -32,7 +32,7 @@ struct RankBosses {
     if (today > conf->max_times) return "今日挑战次数已达上限";
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
-  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // after the last boss, the same one again and again
+  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // once all are beaten, the last one again and again
   bool isRed(const Act&) const { return bool(canFight(next())); }
   bool operator==(const RankBosses&) const = default;
 };

@@ -22,7 +22,7 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
   EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);
   click("ActTypeHCBZ", "pair.1");
-  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "the second prize is chosen, and isn't worn by the figure";
+  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "a touch in the middle of the second prize must choose it";
   recharge(session(), 107);
   step(0.1);
   for (int prize = 0; prize < 2; ++prize) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/DrawPrize.h"
 
-/// Prizes are drawn for yuanbao, and from a certain level on also for diamonds or tokens. They wait in the storage for the player.
+/// Prizes are drawn for yuanbao, and from a certain level and day of the server on also for diamonds or tokens. They wait in the storage.
 struct TreasureDraw {
   struct Conf {
     List x_req_gold_cfg, x_req_diamond_cfg;  // price of the day's n-th draw; the last one holds for all further draws
