@@ -165,7 +165,7 @@ TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   EXPECT_EQ(quits.count, 3);
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Ping: broken"}));
 }
-TEST_F(Runtime, anErrorIsLoggedAndUploadedOnceARunWithTheStackOfItsThrow) {
+TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnceARunWithTheStackOfItsThrow) {
   std::vector<std::string> uploads, logged;
   the<Log>().also = [&](auto, auto line) { logged.emplace_back(line); };
   const auto fail = [] { throw Error("lost"); };
@@ -173,17 +173,20 @@ TEST_F(Runtime, anErrorIsLoggedAndUploadedOnceARunWithTheStackOfItsThrow) {
   for (int i = 0; i < 2; ++i) protect("test", fail);
   EXPECT_EQ(errors().size(), 2u);
   ASSERT_EQ(uploads.size(), 1u);
-  EXPECT_EQ(logged, uploads);
-  the<Log>().also = nullptr;
+  EXPECT_EQ(logged, (std::vector<std::string>{uploads[0], "test: lost"}));
   EXPECT_TRUE(uploads[0].starts_with("\n\ttest: lost\n"));
   EXPECT_NE(uploads[0].find("Runtime.cpp:"), std::string::npos) << uploads[0];
+  for (auto* end : {"here", "there"}) protect("test", [&] { throw Error(std::string(100, '-') + end); });
+  EXPECT_EQ(uploads.size(), 2u) << "two errors that begin alike";
+  EXPECT_NE(logged.back().find("there\n"), std::string::npos) << "an error that only begins like an earlier one must be in the log";
+  the<Log>().also = nullptr;
   restart();
   the<ErrorLog>().upload = [&](const std::string& report) {
     uploads.push_back(report);
     throw Error("no connection");  // the upload itself may be what is broken
   };
   protect("test", fail);
-  EXPECT_EQ(uploads.size(), 3u);  // the same error once more, and why it couldn't be uploaded
+  EXPECT_EQ(uploads.size(), 4u);  // the same error once more, and why it couldn't be uploaded
   errors().clear();
 }
 

@@ -16,15 +16,15 @@ void report(std::string_view where, const std::exception& e) {
   else
     log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
 }
-/// An error that comes again and again, as with each message of a faulty server, is logged and uploaded only once.
+/// Logs each error, but the lines of code that it came from only the first time: a faulty server may bring the same one with each message.
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
   constexpr size_t headBytes = 100, mostReports = 10000;  // something may fail in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);
   reports.push_back(text("%s: %s", where, what));
   const std::string whole = text("\n\t%s\n%s", reports.back(), trace);
+  log_error(traced.insert(std::hash<std::string>()(whole)).second ? whole : reports.back());
   const std::string head = whole.substr(0, headBytes);
   if (std::ranges::find(heads, head) != heads.end()) return;
   heads.push_back(head);
-  log_error(whole);
   if (upload) protect("error report", [&] { upload(whole); });
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_set>
+
 #include "base/base.h"
 #include "base/reflect.h"
 
@@ -67,6 +69,7 @@ class ErrorLog {
 
  private:
   std::vector<std::string> heads;
+  std::unordered_set<size_t> traced;  // hashes of errors whose lines of code are in the log
 };
 void report(std::string_view where, const std::exception& e);
 template <class F> bool protect(std::string_view where, F&& f) {
