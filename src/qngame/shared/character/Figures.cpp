@@ -2,6 +2,7 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
+#include "core/update/downloadextlogic.h"
 #include "platform/draw/pictures.h"
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/Bodies.h"
@@ -13,11 +14,18 @@
 
 using Skin::Sign;
 
+namespace {
+struct Sides : Owner {
+  Sides() { listen<&Sides::onFile>(); }
+  void onFile(const Event::DownloadEnd&) {  // some that were missing have come
+    std::erase_if(byLook, [](auto& known) { return !known.second; });
+  }
+  std::unordered_map<i64, float> byLook;
+};
+const Service<Sides> sides{Life::Game, 144};
+}  // namespace
 float sideOfPictures(i64 look) {
-  struct Sides {
-    std::unordered_map<i64, float> byLook;
-  };
-  const auto [at, fresh] = derived<Sides>().byLook.try_emplace(look);
+  const auto [at, fresh] = the<Sides>().byLook.try_emplace(look);
   const auto of = fresh ? getFrame(look) : nullptr;
   const std::string picture = of ? the<Pictures>().frameOf(text("model/%s/stand_0", of->resid), 0) : "";
   if (!picture.empty()) at->second = Looks::personOf(look) ? personSide : pictureSize(picture).height / footLine;

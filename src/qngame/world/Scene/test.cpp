@@ -6,6 +6,7 @@
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
+#include "core/update/downloadextlogic.h"
 #include "core/update/places.h"
 #include "platform/art/shapes.h"
 #include "platform/draw/pictures.h"
@@ -363,19 +364,21 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
+/// Also where that comes while he is in sight.
 TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   constexpr i64 giant = 50;
   constexpr float high = 200;
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");
+  appear(giant, ACTOR_MONSTER, 1010001, {34, 13});
+  step(1);
   const auto model = the<Files>().getWritablePath() / "package/model/1";
   std::filesystem::create_directories(model);
   Widget& body = the<Screen>().getRoot().add(std::make_unique<Widget>());
   body.setSize(high, high);
   body.background = Color::RED;
-  the<Screen>().savePicture(model / "stand_0.png", &body);
+  the<Screen>().savePicture(model / "stand_0.png", &body);  // there the giant is drawn
   body.removeSelf();
-  appear(giant, ACTOR_MONSTER, 1010001, {34, 13});
-  step(1);
+  dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
   the<Screen>().savePicture(model / "seen.png");
   EXPECT_EQ(heightOf(*scene.getActorSo(giant)), high) << "its name and life bar stand right above it";
   const auto foot = footOf(*scene.getActorSo(giant));

@@ -37,7 +37,7 @@ class HudRoleView : public BaseView {
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
-    if (!showPortrait(ui.head, me.look)) showRole(ui.head, me.playerId, 1);
+    showRole(ui.head, showPortrait(ui.head, me.look) ? 0 : me.playerId, 1);
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
