@@ -420,7 +420,7 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};
   for (auto& [name, row] : views.all()) {
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
-    // LegendTuLongQuickCC only opens for a piece that can be passed on.
+    // LegendTuLongQuickCC only opens for a piece that a worn one can carry.
     if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;
     closeAllBut();
     openSample(name);

@@ -319,7 +319,7 @@ TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new"))
       << "what was half copied fills the disk, and leaves no room for the player's account";
 }
-/// A companion is heard when it is called, but not when a lost line is back and the server tells again who is there.
+/// A companion is heard when it is called, but not when a lost connection is back and the server says again who is there.
 TEST_F(Sounds, companionsAreHeardAsTheyAreCalled) {
   login(Warrior, 300);
   heard();

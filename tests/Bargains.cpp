@@ -348,7 +348,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   }
   /// After everything has been pressed, the page's badge may only be lit if something on the page still flashes or has a badge.
   void expectCalled(const Act& act) {
-    constexpr int checks = 100;  // each update() judges one badge
+    constexpr int checks = 100;  // enough for all badges: each update() judges up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
     closeAllBut();

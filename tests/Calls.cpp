@@ -123,7 +123,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   }
   /// Whether a badge has gone out by itself: it only wanted its window to be looked at.
   static bool hasGoneOut(const ViewRow& window) {
-    constexpr int checks = 100;  // each update() judges one badge
+    constexpr int checks = 100;  // enough for all badges: each update() judges up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     return !isCalling(window);
   }

@@ -16,7 +16,7 @@
 
 /// Companions, townsmen and monsters must not hide each other or the player on the screen.
 
-/// On a way up the screen the player would hide whoever walks right behind.
+/// On a way up the screen, whoever walks right behind the player would hide the player.
 TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
   setHeroLook(session(), 21);
   World(session()).fight(mainTown, {});  // nobody stands in the way
@@ -189,7 +189,8 @@ TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
   for (auto& cast : sent<c2s::attack>())
     EXPECT_EQ(cast.target_id, 0) << "the player strikes without having been told to: only the hero should";
 }
-/// Otherwise the hero would kill the next boss while the player still sees the last map.
+/// On a new map, the hero must wait for the player's first blow. Otherwise the hero would kill the next boss while the player still sees
+/// the last map.
 TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
   setTurns(session(), OfPlayer, 8);
   const auto arrive = [this] {

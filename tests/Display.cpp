@@ -58,7 +58,7 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // without a model this does nothing
   EXPECT_EQ(shownOn(node), 0u);
 }
-/// Otherwise the last digit of a number would be cut off.
+/// Letters must be drawn as wide as they are measured. Otherwise the last digit of a number would be cut off.
 TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
   for (int size = 12; size <= 24; ++size) {
     const float measured = the<Fonts>().width("12000-24000", size);
@@ -115,7 +115,7 @@ TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   EXPECT_NE(between, former);
   scene.hold();  // and a third one while it fades
   EXPECT_EQ(look(), between);
-  step(3);  // the line is lost before the third map is there: the old picture must not stay for good
+  step(3);  // the connection is lost before the third map is there: the old picture must not stay for good
   const auto land = look();
   EXPECT_NE(land, between);
   scene.hold();

@@ -74,7 +74,7 @@ TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
   step(timeToFall + 0.5);
   EXPECT_NE(World(session()).getMap(), cave);
 }
-/// Also on a map without monsters, where nobody can be struck otherwise: the duel would never end.
+/// On a peaceful map without monsters blows do nothing. A duel must be fought there all the same: otherwise it would never end.
 TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
   constexpr i64 hall = 465;
   login(Warrior, 300);

@@ -232,7 +232,7 @@ INSTANTIATE_TEST_SUITE_P(Of, Return,
                          testing::Values(Coming{"aVeteran", false, false}, Coming{"another", true, false}, Coming{"theLine", false, true}),
                          [](auto& i) { return i.param.name; });
 
-/// After another login, or a lost line, windows must show nothing of the former character or state.
+/// After another login, or a lost connection, windows must show nothing of the former character or state.
 TEST_P(Return, showsWhatANewClientShows) {
   loginVeteran(*this);
   const std::string veteran = getServer().character.write();

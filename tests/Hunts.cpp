@@ -70,7 +70,7 @@ TEST_F(Hunts, beginWhereOneComesIn) {
         << land.id << " has no monsters in sight where players arrive: " << land.name;
   }
 }
-/// A pack that came back at once would keep auto-battle from the bosses. Only a beginner's monsters do, since a task asks for them.
+/// A pack that came back at once would keep auto-battle from the bosses. Only monsters that a beginner's task asks for come back soon.
 TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
   struct Case {
     i64 level, map;

@@ -534,7 +534,7 @@ TEST_F(Ashore, whoBlinksOnHisWayGoesOnToWhereHeWanted) {
   EXPECT_GT(cellsBetween(before, scene.getMainPlayerVo()->getGridPos()), 3);
   EXPECT_TRUE(within(10, [&] { return isThere; }));
 }
-/// Otherwise a player who hides before each blow, and lets companions fight, would beat anybody.
+/// While the player is invisible, companions must not fight. Otherwise a player who hides before each blow would beat anybody.
 TEST_F(Ashore, nobodyFightsForWhoHides) {
   meetAnEqual();
   step(0.3);

@@ -23,11 +23,11 @@
 
 struct LostLine : Playing {};
 
-/// Windows that can't outlive a lost line: a duel ends with it, and the login comes before there is one.
+/// Windows that can't outlive a lost connection: a duel ends with it, and the login comes before there is one.
 static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
-/// After a lost line the server sends everything anew. Players who are reading a window must not notice. If something has changed, the
-/// window is tried once more: it may have been the clock, as when stamina comes back every few minutes.
+/// After a lost connection the server sends everything again. Players who are reading a window must not notice. If something has changed,
+/// the window is tried once more: it may have been the clock, as when stamina comes back every few minutes.
 TEST_F(LostLine, leavesWindowsAsTheyWere) {
   loginVeteran(*this);
   goToTown();
@@ -72,7 +72,8 @@ TEST_F(LostLine, leavesTheMainScreenAsItWas) {
     ASSERT_EQ(shown(), before) << frame;
   }
 }
-/// Players who walk on without a line are put back afterwards. The task that they were going to hand in must be handed in all the same.
+/// Players who walk on without a connection are put back afterwards. The task that they were going to hand in must be handed in all the
+/// same.
 TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   login(Warrior, 1);
   step(1);
@@ -83,7 +84,7 @@ TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   step(10);
   EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
-/// Players who lose the line on their way to a task in another land must go on to it, instead of hunting where they are.
+/// Players who lose the connection on their way to a task in another land must go on to it, instead of hunting where they are.
 TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
   login(Warrior, 10);
   goToTown();
@@ -92,7 +93,7 @@ TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
   step(10);
   EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(the<taskController>().getMainTaskId()).id / 10000);
 }
-/// If the line is lost in a dungeon, players must get back the day's entry that it has cost.
+/// If the connection is lost in a dungeon, players must get back the day's entry that it has cost.
 TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   login(Warrior, 300);
   constexpr auto& entries = escortsOfTheDay;  // any other count of the day would do
@@ -113,8 +114,8 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   step(6);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
-/// One entry pays for all waves, so a line that is lost in the second one gives it back, too. Not after a boss has fallen: otherwise the
-/// same entry would bring its prizes again and again.
+/// One entry pays for all waves, so a connection that is lost in the second one gives it back, too. Not after a boss has fallen: otherwise
+/// the same entry would bring its prizes again and again.
 TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
   login(Warrior, 300);
   constexpr i64 ordinary = 4010001, boss = 4010200;
@@ -132,7 +133,7 @@ TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
     EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
   }
 }
-/// If the answer to a press is lost with the line, a storage must not go on showing what the server has already handed out.
+/// If the answer to a press is lost with the connection, a storage must not go on showing what the server has already handed out.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
   login(Warrior, 300);
   goToTown();
@@ -153,8 +154,8 @@ TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
     closeAllBut();
   }
 }
-/// A window asks the server once for what it shows. If it was opened without a line, it must ask again: otherwise it says that no elites
-/// are alive, or that nobody has won anything.
+/// A window asks the server once for what it shows. If it was opened without a connection, it must ask again: otherwise it says that no
+/// elites are alive, or that nobody has won anything.
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
   loginVeteran(*this);
   goToTown();
@@ -172,7 +173,8 @@ TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
     EXPECT_EQ(onlyIn(lines[0], lines[1]) + onlyIn(lines[1], lines[0]), "") << name;
   }
 }
-/// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift: a lost line must not change the choice.
+/// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift: a lost connection must not change the
+/// choice.
 TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   loginVeteran(*this);
   goToTown();
@@ -195,7 +197,7 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
-/// While the line hangs, as in a tunnel, players must see that their press is on its way: otherwise they press again and again.
+/// While the connection hangs, as in a tunnel, players must see that their press is on its way: otherwise they press again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
@@ -203,7 +205,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
-  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the line seems alive, but nothing is done
+  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the connection seems alive, but nothing is done
     if (info.id == messageId<c2s::query_module_info>())
       onward(info, bytes);
     else

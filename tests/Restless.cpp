@@ -30,7 +30,7 @@ static int given(const char* name, int otherwise) {
 }
 
 /// A player who opens what there is, taps, drags and types anywhere, uses what the bag holds, lets the character fight, travels, dies,
-/// loses the line, goes back to the login and gets an update now and then.
+/// loses the connection, goes back to the login and gets an update now and then.
 struct Restless : testing::TestWithParam<unsigned>, TestClient {
   std::mt19937 random{GetParam() + unsigned(given("RESTLESS_SEED", 0))};
   float upTo(float n) { return float(random() % unsigned(n)); }
@@ -81,7 +81,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     if (w.clicked) all.push_back(&w);
     for (auto& c : w.children) collect(*c, all);
   }
-  Session* session() {  // nothing while the line is lost
+  Session* session() {  // nothing while the connection is lost
     const auto& all = getServer().getSessions();
     return all.empty() || !all[0]->inGame ? nullptr : all[0].get();
   }

@@ -147,8 +147,8 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     touch(10, 10);
     step(1);
     EXPECT_EQ(bought, presses + 1);
-    touch(10, 10);
-    step(1);  // by now the player means this button
+    touch(10, 10);  // by now the player means this button
+    step(1);
     EXPECT_EQ(bought, presses + 2);
     page.removeSelf();
   }

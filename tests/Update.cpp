@@ -53,7 +53,8 @@ TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
   stop();  // its threads read the environment
   ::unsetenv("http_proxy");
 }
-/// The owner may switch from http to https, or move to another host. Players who are out by then know only the old address.
+/// The owner may switch from http to https, or move to another host. Players who start the client again only later know just the old
+/// address.
 TEST_F(Update, serversThatHaveMovedAreFoundByTheirFormerAddress) {
   HttpServer pages([this](auto& asked) { return WebResponse{301, "", web.getUrl() + asked.path}; });
   HttpServer files([this](auto& asked) { return WebResponse{301, "", resources.getUrl() + asked.path.substr(1)}; });
@@ -169,7 +170,8 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
   offer(5, "map/7.jpg");  // of the same content as before
 }
 
-/// Otherwise a single stray copy among an artist's pictures, such as "item_1 (1).png", would keep all players out.
+/// An update must work with any file names. Otherwise a single stray copy among an artist's pictures, such as "item_1 (1).png", would keep
+/// all players out.
 TEST_F(Update, filesMayHaveAnyName) {
   constexpr const char* names[] = {"pictures/item_1 (1).png", "pictures/新图.png", "pictures/50%25 #1?+.png"};
   resources.change([&](Resources& r) {

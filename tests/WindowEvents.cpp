@@ -180,8 +180,8 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
   list.scrolling->paged = true;
-  wheel.wheel.x = -1;
-  wheel.wheel.y = 0;  // a touchpad, stroked sideways
+  wheel.wheel.x = -1;  // a touchpad, stroked sideways
+  wheel.wheel.y = 0;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// Writes to standard error what the client tells while it runs. Without a Log in the run, log() does nothing.
+/// The client's log, which goes to standard error. Without a Log in the run, log() does nothing.
 class Log {
  public:
   enum Level { Debug, Info, Release, Error, Silent };

@@ -13,8 +13,8 @@ static backtrace_state* symbols() {
   static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
-/// This function is counted among the innermost ones that are left out, so it must have a stack frame: otherwise the function that throws
-/// would be left out, too.
+/// `skip` + 1, as this function is left out, too: so the compiler must give it a stack frame of its own. Otherwise the function that throws
+/// would be left out instead.
 [[clang::noinline, clang::disable_tail_calls]] void Stack::take(int skip) {
   depth = 0;
   const auto one = [](void* to, uintptr_t place) {

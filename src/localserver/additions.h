@@ -104,7 +104,7 @@ struct War {
   virtual void takeFlag(Session& session, i64 fighter, i64 flag) const = 0;                 // the fighter has struck it down
   virtual std::string holderOf(Session& session, i64 flag) const = 0;                       // the side that has it; "": none
   i64 activity, map;
-  std::string_view defenders;  // the side whose fighters have only so many lives; "": none
+  std::string_view defenders;  // the side whose fighters have a limited number of lives; "": none
   bool isDefender(const Being& fighter) const;
   bool isOut(const Being& fighter) const;  // a defender without a life left
 

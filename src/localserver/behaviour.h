@@ -4,7 +4,7 @@
 
 struct PlaceWanted {
   bool inTheOpen = false;
-  i64 within = std::numeric_limits<i64>::max();  // at most so many cells from the given place; the way may lead farther off
+  i64 within = std::numeric_limits<i64>::max();  // at most that many cells from the given place; the way may lead farther off
 };
 /// What everybody but the player does on the map: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
 class Behaviour : WorldPart {

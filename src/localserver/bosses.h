@@ -14,7 +14,7 @@ double momentToday(Session& session, std::string_view hhmmss);
 /// True, and the player is told so, if all bosses of the map are far too strong. A player who then tries again at once may go.
 bool warnOfLand(Session& session, i64 map);
 bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; false: the player can't go, and is told why
-void bossRests(Session& session, i64 monster, i64 seconds);  // keeps it away so long; for bosses that no table of boss maps lists
+void bossRests(Session& session, i64 monster, i64 seconds);  // keeps it away for that long; for bosses that no table of boss maps lists
 
 /// Whether a fallen monster leaves all its loot a second time. Asked once for each that falls:
 ///   const MoreLoot wanted{[](Session& s, i64 monster) { return isBoss(monster); }};

@@ -129,7 +129,7 @@ void Combat::drink(i64 by, const Being& victim, i64 blood) {
 }
 /// How many times more harm this blow does by the hero's book of that name: now and then it multiplies a blow against a monster.
 i64 Combat::frenzyOf(const Being& b, const Being& victim) const {
-  constexpr i64 pause = 8;  // one in about so many blows
+  constexpr i64 pause = 8;  // about one blow in that many
   const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(pause) == 0;
   return isDue ? 2 * levelOfBook(session, HeroEnlivenerConst::frenzy) : 0;
 }

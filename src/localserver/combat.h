@@ -14,7 +14,7 @@ class Combat : public WorldPart {
   void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // negative damage heals
   void keepLife(Being& b);                                        // fits life to a changed maximum: the share that is left stays the same
-  double drawMana(double wanted);                                 // lets mana bear so much harm; returns how much it could
+  double drawMana(double wanted);                                 // lets mana bear that much harm; returns how much it could
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);

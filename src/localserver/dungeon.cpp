@@ -22,7 +22,7 @@ struct DungeonRun {
   i64 foes = 0;
   double began = 0, ends = 0;
   std::optional<DungeonEnd> over{};  // how it ended; `ended` is called once the player has seen it and picked up the loot
-  std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
+  std::optional<DungeonEnd> left{};  // how it stood when the player's connection was lost
   PaidEntry paid{};                  // the entry of a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
@@ -53,7 +53,7 @@ DungeonEnd endOf(Session& s) {
           world.lifeOfPlayer(),
           run.dungeon->rival.has_value()};
 }
-/// The fight is decided: a player whose line is lost from here on doesn't get the entry back.
+/// The fight is decided: a player whose connection is lost from here on doesn't get the entry back.
 void settle(Session& s) {
   if (auto paid = std::exchange(paidBy(s), {}); paid.map) runOf(s).paid = std::move(paid);
 }

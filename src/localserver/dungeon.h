@@ -29,14 +29,14 @@ struct Dungeon {
   double seconds = 600;
   List stars{};                // the seconds within which one star, two ... are earned
   double toLoot = timeToFall;  // seconds from the victory to `ended`, to see the last foe fall or to pick up the loot
-  bool alwaysEnds = false;     // a lost line, too, ends it as if its time were up
+  bool alwaysEnds = false;     // a lost connection, too, ends it as if its time were up
   bool goesOn = false;  // only its end counts: the player may leave and come back, but a boss they have felled stays away for an hour
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // refused within another fight that has cost something
 /// Pays for the entry by changing a number that the server keeps for the player, once enterDungeon() has let them in. Players who are
-/// thrown out, by a lost line or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen. They
-/// keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
+/// thrown out, by a lost connection or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen.
+/// They keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void payEntry(Session& session, const DailyCount& entries);  // counts one more of the day's entries
 /// For entries that aren't paid by such a number: how the entry to a map is given back.

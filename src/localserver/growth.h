@@ -14,7 +14,7 @@ void gainExperience(Session& session, i64 amount);  // for the player, and as mu
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
 i64 lessonOf(Session& session);                                           // the experience that a monster of the player's level brings
-[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there aren't so many levels
+[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there aren't that many levels
 i64 heroLevelOf(Session& session);      // the player's level, less those that the hero has spent and not won back yet
 void tellGrowth(Session& session);      // sends experience, level, turns and life
 void tellHeroGrowth(Session& session);  // sends the hero's experience, level and turns, and which skills it uses

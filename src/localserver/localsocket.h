@@ -4,7 +4,7 @@
 #include "localserver/gameserver.h"
 #include "platform/os/socket.h"
 
-/// A line to a server in the same process. Messages take the way over the main thread's queue, so each arrives a frame later.
+/// A connection to a server in the same process. Messages take the way over the main thread's queue, so each arrives a frame later.
 class LocalSocket : public GameSocket {
  public:
   LocalSocket(GameServer& server, Report report) : server(server), report(std::move(report)) {}

@@ -22,7 +22,7 @@ class TestClient {
   void restart();                            // the whole run anew, as after an update
   void login(i64 job = 1, i64 level = 100);  // into the game world, with the local server's ready character
   GameServer& getServer() { return *gameServer; }
-  Session& session();                      // the server's end of the line; throws before the login
+  Session& session();                      // the server's end of the connection; throws before the login
   LocalSocket& line() { return *socket; }  // to the server
   template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
   /// What the client sent of this kind since the last call.

@@ -384,7 +384,7 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// Whether the player fights, has fought within the last seconds, even if the foe fell at the first blow, or has fallen. For so long nobody
+/// Whether the player fights, has fought within the last seconds, even if the foe fell at the first blow, or has fallen. Meanwhile nobody
 /// rides.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;

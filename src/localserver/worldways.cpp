@@ -13,8 +13,8 @@
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 
-// The ways between maps. Where players go on, once an event, a dungeon, a journey or a lost line has ended, follows from two places that
-// their account remembers:
+// The ways between maps. Where players go on, once an event, a dungeon, a journey or a lost connection has ended, follows from two places
+// that their account remembers:
 //   field  where they hunted last
 //   back   where they came from, or their field, if they would be idle there
 // Both are written as they leave a map (rememberWay), and read as it says beside each way below. Without them they go to the field that
@@ -39,7 +39,7 @@ MapCell World::entrance(i64 map) {
   return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
 }
 void World::rememberWay(i64 next) {
-  // After a lost line the player only comes back to the same map, and the way back from an event or a dungeon is known already.
+  // After a lost connection the player only comes back to the same map, and the way back from an event or a dungeon is known already.
   if (!state.map || next == state.map || isActivityMap(state.map)) return;
   const Whereabouts::Place here{state.map, state.me.cell()};
   // Lands of bosses count as fields if they are free. Lands of the cross server never do, since events of the town couldn't lead back
@@ -95,7 +95,7 @@ bool World::holds() {
   tell(s2c::actor_move{state.me.info.role_id, state.me.info.pos_x, state.me.info.pos_y, 0});
   return true;
 }
-/// At a login or with a new line: back to where the player was, but out of a fight that is over by now.
+/// At a login or with a new connection: back to where the player was, but out of a fight that is over by now.
 void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten mana and anger
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
@@ -144,8 +144,8 @@ void World::endJourney(i64 next) {
   session.crossServer = stay.homeMap = 0;
   session.server.sendCalendar();
 }
-/// Players who lose their line on the cross server are at home afterwards. An event or a dungeon that they had joined there is held at
-/// home, too: they are back in it, and its exit leads to where they were before the journey.
+/// Players who lose their connection on the cross server are at home afterwards. An event or a dungeon that they had joined there is held
+/// at home, too: they are back in it, and its exit leads to where they were before the journey.
 void World::comeHome() {
   if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
     if (isActivityMap(stay.map)) {

@@ -22,7 +22,7 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    // The server tells modules by itself when the player enters the game: query_module_info needn't be repeated.
+    // When the player enters the game, the server sends all modules by itself: query_module_info needn't be repeated.
     const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";
     const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
     if (mayBeLost && mayBeRepeated) {
@@ -35,7 +35,7 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
-/// The socket reports the end of a line. That a player is in the game without any line is noticed only here.
+/// The socket reports the end of a connection. That a player is in the game without any connection is noticed only here.
 void Connection::check() {
   if (isLost()) reconnection(true);
 }
@@ -54,7 +54,7 @@ void Connection::onReport(int code, std::string_view message) {
       return onEnd();
   }
 }
-/// A line that ends during the login is a failed attempt.
+/// A connection that ends during the login is a failed attempt.
 void Connection::onEnd() {
   const bool failed = introducing && !the<GameData>().isInScene;
   disconnect();
@@ -65,8 +65,8 @@ void Connection::disconnect() {
   toldAnew.clear();
   socket->disconnect();
 }
-/// Sends again what the last line has left unanswered. A window that was opened in a tunnel asks only once for what it shows, and would
-/// stay empty; a changed setting would be lost.
+/// Sends again what the last connection has left unanswered. A window that was opened in a tunnel asks only once for what it shows, and
+/// would stay empty; a changed setting would be lost.
 void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }
@@ -78,8 +78,9 @@ void Connection::onMessage(std::string_view message) {
     take(id, bytes);
   });
 }
-/// After a lost line the server tells everything anew, in many messages. They are held back until all are there, and then replace at once
-/// what was known. Otherwise the player would have no strength and no task for a moment, and windows would close or forget what is chosen.
+/// After a lost connection the server sends everything again, in many messages. They are held back until all are there, and then replace at
+/// once what was known. Otherwise the player would have no strength and no task for a moment, and windows would close or forget what is
+/// chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
   const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
   if (isToldAnew && id != messageId<s2c::enter_game_end>()) {
@@ -165,7 +166,7 @@ void Connection::doReconnection() {
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
   if (!game.isInScene) return;
-  if (game.isKuaFu()) {  // a line to a cross server can't be restored from outside
+  if (game.isKuaFu()) {  // a connection to a cross server can't be restored from outside
     game.isRelogin = true;
     disconnect();
     watchdog.stop();

@@ -27,7 +27,7 @@ struct auth_result {  // 0: welcome, else why not. A client that another login r
   Written reason;  // as the player reads it
   i64 role_id;
 };
-struct enter_game_end {};  // the server has told all that there is to know
+struct enter_game_end {};  // the server has sent all that there is to know
 }  // namespace s2c
 
 namespace Event {
@@ -50,7 +50,7 @@ class Connection : public Owner {
   bool isLost() const;          // whether the player is in the game world without a connection: it is restored soon
   void loginDoConnect();        // to the server that the player chose
   void welcome();               // the server has accepted the player: from now on all messages may be sent
-  void askAgain();              // sends again what the last line has left unanswered
+  void askAgain();              // sends again what the last connection has left unanswered
   void switchServer();          // to where the ticket leads, or back to the login server
   void doReconnection();        // a new connection after a loss or for a switch
   void reconnection(bool now);  // for a player in the game world: the connection counts as lost. now: connects again at once
@@ -67,7 +67,7 @@ class Connection : public Owner {
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
-  std::vector<std::string> questions;             // asked since the server's last message in the game: sent again after a lost line
-  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server tells after a lost line, held back until all of it is there
+  std::vector<std::string> questions;             // asked since the server's last message in the game: sent again after a lost connection
+  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server sends after a lost connection, held back until all of it is there
   bool lost = false, introducing = false, known = false;
 };

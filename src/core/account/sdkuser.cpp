@@ -149,7 +149,7 @@ void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
 
 // What the platform reports
 
-/// Whether the player is in the game, also while a lost line is being restored.
+/// Whether the player is in the game, also while a lost connection is being restored.
 static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().autoLogin; }
 void SdkUser::forgetAccount() {
   auto& game = the<GameData>();

@@ -5,7 +5,7 @@
 /// Something that the player buys with money.
 struct RechargeGoods {
   std::string item_id{}, item_name{};
-  i64 amount = 0;  // price in hundredths
+  i64 amount = 0;  // the price in hundredths of a yuan
   i64 money_type = 0, attr1 = 0, attr2 = 0, gold = 0;
 };
 

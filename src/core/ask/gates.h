@@ -11,7 +11,7 @@ struct isSystemClosed {
 struct getPlayerLevel {
   using Answer = i64;
 };
-struct isPlayerBusy {  // has the menu open, fights a boss or other people, or answers a quiz: all that can wait should
+struct isPlayerBusy {  // the menu is open, or the player fights a boss or other people, or answers a quiz: don't interrupt without need
   using Answer = bool;
 };
 struct showTip {  // floats over everything for a moment

@@ -27,7 +27,7 @@ struct SwitchTicket {
 /// The login, the server and its clock and calendar. The server's clock is authoritative.
 class GameData {
  public:
-  double getServerTime() const;     // seconds since 1970, 0 before the server has told its time
+  double getServerTime() const;     // seconds since 1970, 0 before the server has sent its time
   double getCurServerTime() const;  // the same; by this device's clock until then
   void setServerTime(double seconds);
 
@@ -67,7 +67,7 @@ class GameData {
   std::vector<MyRole> myServerList;
 
   /// isInScene: the player is in the game world. isRelogin: they were there before, or another account takes over. autoLogin: the client
-  /// logs in by itself, after a lost line or on the way back from a cross server.
+  /// logs in by itself, after a lost connection or on the way back from a cross server.
   bool isInScene = false, isRelogin = false, autoLogin = false;
 
  private:

@@ -9,7 +9,7 @@ class Memdetect {
  public:
   Memdetect() = default;
   ~Memdetect();
-  void StartRecordAlloc(bool ignoreLine = false);  // ignoreLine: counts by file alone. Called while it records, it ends the recording
+  void StartRecordAlloc(bool ignoreLine = false);  // ignoreLine: counts by file, not by line. A second call ends the recording
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
 
   static size_t allocations();  // of the whole program since the start

@@ -9,7 +9,7 @@ using MsgId = std::uint32_t;
 
 /// A message is a plain struct: its name and field types are the protocol. It holds numbers, texts and lists of these; several entries,
 /// such as players, travel as one list for each of their fields. Its number is its `id` when it has one, else made from its name. A message
-/// whose name begins with query_ only asks, and may be sent twice: if the line is lost before the answer, it is sent again.
+/// whose name begins with query_ only asks, and may be sent twice: if the connection is lost before the answer, it is sent again.
 template <class M> constexpr MsgId messageId() {
   if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a static id, not a mere field
   return hashOf(reflect::typeName<M>()) | 0x80000000u;                                                // above every given number
@@ -23,7 +23,7 @@ struct MessageInfo {
 };
 template <class M> inline constexpr MessageInfo messageInfo{messageId<M>(), reflect::typeName<M>(), reflect::fields<M>};
 
-/// Every number takes eight bytes, a text or list its length and then what it holds.
+/// A number takes eight bytes, and a bool one. A text or list begins with its length.
 namespace codec {
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
@@ -48,11 +48,11 @@ Bytes seal(MsgId id, std::string_view bytes);
 std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws if it is too short for a number
 }  // namespace codec
 
-/// For lists of a message that belong together. They can differ in length: a missing entry counts as `otherwise`.
+/// An entry of a list, or `otherwise` if the list is too short: lists of a message that belong together can differ in length.
 template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
   return i < list.size() ? list[i] : otherwise;
 }
-/// For two lists of which one holds keys and the other a value for each, such as skins and their levels. An unknown key has 0.
+/// The value of a key, where one list holds the keys and another their values, such as skins and their levels. An unknown key has 0.
 inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));

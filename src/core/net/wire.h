@@ -63,7 +63,7 @@ class Reader {
     in.remove_prefix(n);
     return at;
   }
-  size_t count(size_t each) {  // throws if the bytes that are left can't hold so many
+  size_t count(size_t each) {  // throws if the bytes that are left can't hold that many
     i64 n;
     std::memcpy(&n, take(sizeof n), sizeof n);
     if (n < 0 || std::uint64_t(n) > in.size() / each) [[unlikely]]

@@ -29,7 +29,7 @@ enum Direction : int {
   DIRECTION_NIL
 };
 
-/// The cell that lies so many steps from c in a direction (DIRECTION_NIL: c itself), and the direction from one cell to another.
+/// The cell that is `steps` cells from c in a direction (DIRECTION_NIL: c itself), and the direction from one cell to another.
 constexpr MapCell cellBeside(MapCell c, Direction d, i64 steps = 1) {
   constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0}, dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
   return {c.x + dx[d] * steps, c.y + dy[d] * steps};

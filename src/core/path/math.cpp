@@ -11,7 +11,7 @@ double Math::distanceWithNoSqrt(MapCell a, MapCell b) {
 }
 double Math::distance(MapPoint a, MapPoint b) { return std::sqrt(distanceWithNoSqrt(a, b)); }
 
-/// Up, down, right or left if the target lies within so many degrees of that axis, else the diagonal between them.
+/// Up, down, right or left if the target lies within `nearAxis` degrees of that axis, else the diagonal between them.
 static Direction directionOf(MapPoint center, MapPoint target, double nearAxis) {
   const double dx = target.x - center.x, dy = target.y - center.y;
   if (dx == 0 && dy == 0) return DIRECTION_NIL;

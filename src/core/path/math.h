@@ -34,7 +34,7 @@ bool isInRectangle(MapPoint center, MapPoint direction, MapPoint target, double 
 /// The sector reaches half of the angle (degrees) to both sides of the line from center to direction.
 bool isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume);
 
-/// Whether a and b are no more than so many cells apart, both across and up. Places count by the cells that they lie in.
+/// Whether a and b are at most that many cells apart, both across and up. Places count by the cells that they lie in.
 bool isInDistance(MapCell a, MapCell b, i64 cells);
 bool isInDistance(MapPoint a, MapPoint b, i64 cells);
 bool isInLine(MapPoint a, MapPoint b);   // whether their cells lie in one row, column or diagonal

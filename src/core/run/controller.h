@@ -83,7 +83,7 @@ class BaseController : public Owner {
   virtual void reconnect() {}          // the connection is back
   virtual void backLogin() {}          // the player returns to the account view
   virtual void reStartGame() {}
-  /// The player's game begins anew, after a reconnection or on another server. What the server will tell again is forgotten; what the
+  /// The player's game begins anew, after a reconnection or on another server. What the server will send again is forgotten; what the
   /// player wants stays.
   virtual void userInfoReset() {}
 

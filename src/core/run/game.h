@@ -6,7 +6,7 @@ class Widget;
 namespace Event {
 struct GAME_START {};       // the player is in the game world
 struct EnterBackground {};  // the player left for another program
-struct EnterForeground {    // the player is back after so many seconds
+struct EnterForeground {    // the player is back after `away` seconds
   double away = 0;
 };
 struct Loaded {};     // every controller is there: the player may log in

@@ -59,7 +59,7 @@ void GameScene::hold() {
   const double now = the<Screen>().getAge();  // once a frame is enough: to keep a picture takes long
   if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
-  constexpr double longest = 1.5;  // the line may be lost before the land is there
+  constexpr double longest = 1.5;  // the connection may be lost before the land is there
   picture.opacity = 1;
   picture.visible = true;
   fadeAway(picture, longest);

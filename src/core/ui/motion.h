@@ -25,7 +25,7 @@ struct Breath {
 void breathShow(W node, const Breath& breath = {});                                         // grows and shrinks
 void runFlash(W node, double time = 1);                                                     // fades out and in
 void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // flies to that place and shrinks away
-void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by so many degrees
+void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees
 void runOut(W node, double seconds, double degrees, std::function<void()> done = {});       // the same, as a wheel does: fast, then slower
 
 /// Puts a frame around the chosen one of several siblings, and takes it from the others.
@@ -45,7 +45,7 @@ void runText(W label, i64 result);
 /// "+12万" pops up, stays for a moment and goes.
 void popGain(W label, i64 value, std::function<void()> done = {});
 
-/// A bar that runs full so many times before it stops at its value, as for several levels that were gained at once.
+/// A bar that runs full `times` times before it stops at its value, as for several levels that were gained at once.
 struct FillUp {
   i64 times = 0;
   double value = 0, maximum = 100, start = 0;

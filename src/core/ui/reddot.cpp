@@ -15,7 +15,7 @@ namespace {
 struct RedDotConfig {
   i64 id, parent_id;
   std::span<const i64> sys_id;  // its check runs while this system is open,
-  i64 mergetCnt, limitLevel;    // after so many merges of the server, from this level of the player on
+  i64 mergetCnt, limitLevel;    // after that many merges of the server, from this level of the player on
 };
 
 /// Which method answers a check, and with which number it is called.

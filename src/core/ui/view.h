@@ -40,7 +40,7 @@ struct ViewRow {
   int order = 0;
   Style style = Style::Plain;
   Comes comes = Comes::AtOnce;
-  double stays = 0;              // after so many seconds in sight it steps aside, a window only if nobody touches it; 0: it stays
+  double stays = 0;              // after that many seconds in sight it steps aside, a window only if nobody touches it; 0: it stays
   SysId sys_id{};                // opens only while this system is open
   bool allwayAlive = false;      // stays when others are closed to make room
   bool closeOther = false;       // closes the others when it opens

@@ -4,7 +4,7 @@
 namespace Skin::things {
 namespace {
 
-void gem(Layers& on, const Look& look) {  // each second grade has more faces, from the sixth on it is set in gold
+void gem(Layers& on, const Look& look) {  // the higher the grade, the more faces; from the sixth grade on it is set in gold
   constexpr int sides[] = {4, 4, 5, 5, 6, 6, 8, 8, 10, 12};
   const float r = .46f + .022f * float(look.grade);
   shine(on, {0, 0}, 1, look.colour, .5);

@@ -521,7 +521,7 @@ void Canvas::send(std::span<const Rect> parts) {
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, &to);
-    constexpr Uint64 unseen = 500;  // milliseconds; a display that somebody sees never takes so long
+    constexpr Uint64 unseen = 500;  // milliseconds; a display that somebody sees never takes that long
     const Uint64 begun = SDL_GetTicks64();
     SDL_RenderPresent(renderer);
     // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a

@@ -76,7 +76,7 @@ class Canvas {
   void forgetMissing() {  // looks anew for pictures that were missing: some may have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
-  void keepStill(size_t strokes);  // keeps a picture of the last frame as it was after so many strokes
+  void keepStill(size_t strokes);  // keeps a picture of the last frame as it was after that many strokes
   const Texture& getStill() const { return still; }
   void forgetFrame() { before.clear(); }              // the next frame is drawn as a whole
   bool save(const std::string& file, Rect part);      // saves that part of the frame as PNG

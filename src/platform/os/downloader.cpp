@@ -57,8 +57,8 @@ class FileTransfer : public Transfer {
     }
     ++running;
     setUrl(file.url);
-    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // by HTTP/2 all files share a connection, which libcurl 7.88 stops as a whole
-                                                             // to slow down one of them
+    // With HTTP/2, all files share one connection, and libcurl 7.88 stops them all to slow down one.
+    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_FAILONERROR, 1L);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 20L);

@@ -118,7 +118,7 @@ class Line : public std::enable_shared_from_this<Line> {
     return socket;
   }
 
-  /// Sends and receives until the line ends. Returns the code that says why it has ended.
+  /// Sends and receives until the connection ends. Returns the code that says why it has ended.
   int talk(int socket) {
     auto look = Time::now(), beat = look;
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };

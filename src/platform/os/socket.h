@@ -1,26 +1,27 @@
 #pragma once
 #include "platform/os/mainqueue.h"
 
-/// The line to a game server, which sends and receives whole messages. Its reports come on the main thread, never while it is being called.
+/// The connection to a game server, which sends and receives whole messages. Its reports come on the main thread, never while it is being
+/// called.
 class GameSocket {
  public:
   enum Code : int {
     Arrived = 0,          // a message has come; the report holds its bytes
-    Closed = 9000,        // the line is gone; if the server has sent nonsense, the report says what was wrong with it
+    Closed = 9000,        // the connection is gone; if the server has sent nonsense, the report says what was wrong with it
     TimedOut = 9001,      // the server can't be reached, or has not been heard of for too long
     ConnectEnded = 9003,  // the attempt is over: getConnected() tells how, and the text beside it why it has failed
   };
   using Report = std::function<void(int code, std::string_view message)>;
   virtual ~GameSocket() = default;
-  virtual void connect(const std::string& host, i64 port) = 0;  // ends the former line, if there is one
+  virtual void connect(const std::string& host, i64 port) = 0;  // ends the former connection, if there is one
   virtual void disconnect() = 0;                                // reports nothing
   virtual bool getConnected() const = 0;
   virtual void send(std::string message) = 0;
-  // Seconds between two signs of life, and seconds of silence after which the line counts as lost.
+  // Seconds between two signs of life, and seconds of silence after which the connection counts as lost.
   virtual void setHeart(double interval, double timeout) = 0;
 };
 
-/// Opens the client's line. Programs and tests that bring their own server put another function here.
+/// Opens the client's connection. Programs and tests that bring their own server put another function here.
 struct Dialler {
   std::function<std::unique_ptr<GameSocket>(GameSocket::Report)> open;
 };

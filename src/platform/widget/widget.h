@@ -154,7 +154,7 @@ class Widget : public WidgetLook {
     value = float(now);
     maximum = float(of);
   }
-  /// Takes no touches until it is woken, at the latest after so many seconds.
+  /// Takes no touches until it is woken, at the latest after that many seconds.
   void rest(double seconds);
   void wake();
   void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here

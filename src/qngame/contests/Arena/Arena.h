@@ -45,7 +45,7 @@ class Arena {
   virtual i64 getHasBuyTimes() const = 0;  // challenges bought today
   virtual i64 getCanBuyReleaseTimes() const = 0;
   virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
-  i64 getAllPrice(i64 count) const;                 // of so many more challenges; 0 when there aren't so many
+  i64 getAllPrice(i64 count) const;                 // of that many more challenges; 0 when there aren't that many
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -143,7 +143,7 @@ class CrossArena : public Arena {
   std::span<const WZZFDayPrize> getDayAwardData() const;
   Claim dayPrize(i64 row) const;  // row: from 1
   i64 getHasGetAwardMaxStage() const;
-  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // of a fight that gave so much score
+  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // of a fight that gave that much score
   std::span<const WZZFRankPrize> getRankAwardData() const;
 
   i64 pass(KingPassKey key) const { return who.numbers(MODULE_TYPE_WZZZ)[key]; }

@@ -178,7 +178,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
   how.onLeave = [supreme] {
     send<c2s::take_challenge_prize>();
-    if (isArenaMap())  // otherwise the line was lost, and the player is back at the hunt
+    if (isArenaMap())  // otherwise the connection was lost, and the player is back at the hunt
     {
       if (supreme)
         send<c2s::enter_supreme_map>();

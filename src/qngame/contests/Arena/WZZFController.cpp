@@ -38,7 +38,7 @@ void WZZFController::onDay(const Event::IsOtherDayChange&) {
 }
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
-/// A rise while the line was lost is celebrated, too: the segment is compared with the one from before.
+/// A rise while the connection was lost is celebrated, too: the segment is compared with the one from before.
 void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
   segments.see();
@@ -100,7 +100,7 @@ void WZZFController::showResult(const s2c::arena_result& m) {
   if (own) how.own = {own->getModelId(), own->getName()};
   how.other = {m.target_look, m.target_name};
   how.onLeave = [] {
-    if (isWZZFMap()) send<c2s::leave_map>();  // otherwise the line was lost, and the player is back at the hunt
+    if (isWZZFMap()) send<c2s::leave_map>();  // otherwise the connection was lost, and the player is back at the hunt
   };
   how.onGone = [] { TransportUtil::split_event_by_str("@use,3,200,0"); };
   how.promotion = [] {

@@ -26,7 +26,7 @@ enum KingPassKey : int { KING_PASS_MERGES, KING_PASS_UNLOCKED, KING_PASS_FIGHTS,
 enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_FIGHTS };
 
 namespace s2c {
-/// The king contest. These initial values stand until the server has told the player's; it never tells a drop_super_rank of 7.
+/// The king contest. These initial values stand until the server has sent the player's; it never sends a drop_super_rank of 7.
 struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;

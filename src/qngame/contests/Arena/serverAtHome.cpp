@@ -177,7 +177,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       if (!info.next_recover_time)  // the player has them all, even if the limit was lower at the last login
                         info.remain_challenge_times = std::max(info.remain_challenge_times, CAN_HAVE_TIMES_LIMIT);
                       s.send(info);
-                      payFight(s);  // in case the line was lost before the player took it
+                      payFight(s);  // in case the connection was lost before the player took it
                     }};
 
 struct PrizeRow {

@@ -724,7 +724,7 @@ TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
     line().cut();
   }
 }
-/// The points come while the line is cut, since the server fights on.
+/// The points come while the connection is cut, since the server fights on.
 TEST_F(Arenas, whoRisesWithoutTheLineIsPromoted) {
   line().cut();
   getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, 20);

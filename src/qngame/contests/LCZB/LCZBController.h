@@ -32,7 +32,7 @@ class LCZBController : public BaseController {
   void setQZHH(i64 index, i64 guildId, Written name);  // this guild has taken a flag; index: from 1
   Found<Flag> getQZHH(i64 monsterType) const;
 
-  // who holds the city, as the server has told last
+  // who holds the city, as the server last sent it
   Written getLcHHName() const;
   bool isLcHHMember(i64 guildId) const;
   bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }

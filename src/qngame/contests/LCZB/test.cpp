@@ -199,7 +199,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
   dispatch(Event::SYNC_ACTIVITY_STATUS{LCZBConst::war, false});
-  war.userInfoReset();  // the line is lost between two wars
+  war.userInfoReset();  // the connection is lost between two wars
   server(s2c::cdc_flag_info{1, 1'000'000, "龙腾四海"});
   EXPECT_EQ(news.flags, 4) << "in the next war it is news again";
 }
@@ -233,7 +233,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
-/// Otherwise a renamed guild could strike down its own flag again and again, for 150 points each time.
+/// A renamed guild must keep its side. Otherwise it could strike down its own flag again and again, for 150 points each time.
 TEST_F(DragonCity, aGuildThatIsCalledAnewKeepsItsSide) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -482,7 +482,8 @@ TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
       EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges << ", " << date;
     }
 }
-/// After the lost line the player is at home, where the war is held, too. From there they come back to where they were before the journey.
+/// After the lost connection the player is at home, where the war is held, too. From there they come back to where they were before the
+/// journey.
 TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   constexpr i64 villa = 2002;
   const i64 home = the<MainPlayData>().mapId;

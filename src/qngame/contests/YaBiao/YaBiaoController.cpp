@@ -16,7 +16,7 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost line takes the cart out of sight, which ends its way. Later the player and the cart go on, also if the escort master hadn't
+/// A lost connection takes the cart out of sight, which ends its way. Later the player and the cart go on, also if the escort master hadn't
 /// answered yet.
 void YaBiaoController::userInfoReset() { goesOn |= !handedIn.empty() || the<CarAIController>().isAutoRuteNow(); }
 void YaBiaoController::start(i64 cart) {

@@ -177,7 +177,7 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   line().cut();
   step(3);
-  dispatch(Event::FactsChange{});  // before the server has told whether the cart is still there
+  dispatch(Event::FactsChange{});  // before the server has said whether the cart is still there
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
   line().plugIn();
   step(3);

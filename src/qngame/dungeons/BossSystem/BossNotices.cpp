@@ -132,7 +132,7 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
-/// Not before the server has told everything: until then members don't look like members, and would lose the bosses that they have ticked.
+/// Not before the server has sent everything: until then members don't look like members, and would lose the bosses that they have ticked.
 void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges

@@ -69,5 +69,5 @@ class PracticeRoomController : public BaseController {
   void warnWhenFull();
   i64 curMap = 1;
   bool hasBubble = false;
-  std::optional<i64> points;  // the drill points that the server told last
+  std::optional<i64> points;  // the drill points that the server sent last
 };

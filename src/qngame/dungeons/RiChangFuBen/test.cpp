@@ -401,7 +401,7 @@ TEST_F(DailyDungeons, runsOfMaterialsThatAreLeftShowOnTheMainScreen) {
   step(0.2);
   EXPECT_TRUE(isShown());
 }
-/// The victory counts even if the player doesn't wait for the spoils, or loses the line.
+/// The victory counts even if the player doesn't wait for the spoils, or loses the connection.
 TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
   login(Warrior, 300);
   for (i64 fights = 1; fights <= 2; ++fights) {

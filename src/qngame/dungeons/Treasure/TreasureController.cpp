@@ -64,8 +64,8 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   ShowxunBaoAwardResult();
   if (!isSettingOut()) goOn();
 }
-/// If the line was lost during a dig, the player digs on or is shown what the server has found meanwhile. Into a vault the server leads
-/// them by itself.
+/// If the connection was lost during a dig, the player digs on or is shown what the server has found meanwhile. Into a vault the server
+/// leads them by itself.
 void TreasureController::onEntered(const Event::EnterGameEnd&) {
   const i64 owned = std::exchange(state.owned, 0);
   if (!owned) return;

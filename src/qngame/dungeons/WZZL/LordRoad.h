@@ -54,7 +54,7 @@ struct LordChapter {
 const std::vector<LordChapter>& getLordRoadConf();  // by number, from 1
 
 struct LordRoad {
-  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter; it has so many stages
+  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter; it has that many stages
   const PlayerFacts& who;
   explicit LordRoad(const PlayerFacts& who) : who(who) {}
   i64 getCurStage() const;

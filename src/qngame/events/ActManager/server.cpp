@@ -164,7 +164,7 @@ const OnDay closed{OnDay::Prizes, [](Session& s) {
                        if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
                    }};
 bool sells(const Act& act, i64 recharge) {
-  constexpr i64 each = 100;  // so many numbers of recharges belong to the packs of one page
+  constexpr i64 each = 100;  // how many numbers of recharges belong to the packs of one page
   const i64 packs = act["req_charge"].number(0);
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }

@@ -63,7 +63,7 @@ void countHunts(Session& s, i64 times);  // to be called for all hunts for treas
 void handDeal(Session& s, std::string_view view, i64 operation);
 void answerPage(Session& s, std::string_view view, i64 operation);  // the same for any operation of the page
 
-/// Draws so many of a shop's goods, by the numbers that goodsOf() takes. None comes twice before all have come once.
+/// Draws that many of a shop's goods, by the numbers that goodsOf() takes. None comes twice before all have come once.
 template <class T> List drawGoods(const std::vector<std::vector<T>>& shelves, size_t many) {
   List all, drawn;
   for (size_t shelf = 0; shelf < shelves.size(); ++shelf)

@@ -113,7 +113,8 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   }
 }
 
-/// Otherwise a player who has taken a prize on one page could not take that of another page, weeks later.
+/// Each page must note taken prizes under keys of its own. Otherwise a player who has taken a prize on one page could not take that of
+/// another page, weeks later.
 TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
   std::map<std::pair<i64, i64>, i64> prizes;                   // by module and key: the badge of the page that uses them
   std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // the same by view, module and first key

@@ -12,8 +12,8 @@ class FestivalBaseView_1 : public ActWindow {
   const i64 festival = the<FestivalController>().get_act_type_by_index(1);
   const Value& conf = getFestivalTable(festival);
   const Contents contents = getContents();
-  /// Closes the window if other parts are open than before. It waits a moment: after a lost line the server tells everything again, one
-  /// festival after the other, and in the end the same parts may be open.
+  /// Closes the window if other parts are open than before. It waits a moment: after a lost connection the server sends everything again,
+  /// one festival after the other, and in the end the same parts may be open.
   Debounce judge{this, 0.5, [this] {
                    if (getContents() != contents) close();
                  }};

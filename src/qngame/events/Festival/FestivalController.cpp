@@ -46,7 +46,7 @@ void FestivalController::onSystem(const Event::SystemInfoChange& e) {
   constexpr int most = 31;
   if (e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + most) update();
 }
-/// Festivals are hidden on the cross server, so all is told anew when the player goes there or comes back, also by dying there.
+/// Festivals are hidden on the cross server, so the open ones change when the player goes there or comes back, also by dying there.
 void FestivalController::onMap(const Event::MapChange&) {
   const bool isAbroad = the<GameData>().isKuaFu();
   if (std::exchange(wasAbroad, isAbroad) == isAbroad) return;

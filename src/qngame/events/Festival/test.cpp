@@ -205,7 +205,8 @@ TEST_F(Festivals, ofANewerServerAreNotOffered) {
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
 }
 
-/// After a lost line the server tells everything again, and at first a festival may seem to be over. The window mustn't close for that.
+/// After a lost connection the server sends everything again, and at first a festival may seem to be over. The window mustn't close for
+/// that.
 TEST_F(Festivals, leaveTheirWindowAsItWasWhenTheLineIsLost) {
   constexpr std::string_view window = "FestivalBaseView_1";
   hold(2);

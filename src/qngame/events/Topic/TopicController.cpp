@@ -90,7 +90,7 @@ void TopicController::onMapChange(const Event::MapChange& e) {
   else if (comes)
     showQuestionPlane();
 }
-/// The player may already be in the town when the server tells that a festival has a quiz.
+/// The player may already be in the town when the server says that a festival has a quiz.
 void TopicController::onFacts(const Event::FactsChange&) {
   const bool now = hasQuiz();
   if (std::exchange(offered, now) != now && now) showQuestionPlane();

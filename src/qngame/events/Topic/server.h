@@ -15,7 +15,7 @@ struct QuizHours {
   i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
 };
 
-/// Says which of so many answers to show at each place. Answer 1 is the right one.
+/// Says which of `count` answers to show at each place. Answer 1 is the right one.
 inline List mixAnswers(size_t count) {
   List order(count);
   std::iota(order.begin(), order.end(), 1);

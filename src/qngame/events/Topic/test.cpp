@@ -45,7 +45,7 @@ struct Quiz : Playing {
     const auto& order = quiz.get_festival_question_data().ans_order;
     return std::ranges::find(order, 1) - order.begin() + 1;
   }
-  /// The prize of a player who gives so many right answers, closes the game, and comes back when the quiz is over.
+  /// The prize of a player who gives `answers` right answers, closes the game, and comes back when the quiz is over.
   i64 prizeForLeavingAfter(i64 answers) {
     at(190000);
     for (i64 asked = 0; asked < answers; step(5)) {
@@ -261,7 +261,7 @@ TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   step(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "two days later the player hasn't joined the quiz yet";
 }
-/// Otherwise players who leave and join again after an answer was told would be paid for it each time.
+/// Once the right answer has been shown, nobody may be paid for it. Otherwise players could leave and join again to be paid each time.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);
   step(1);

@@ -28,5 +28,5 @@ class AchievementController : public BaseController {
   Judged recycling{[] { return canRecycleRunes(myself()); }};
   JudgedEach<bool> prizes{
       [](i64 chapter) { return std::ranges::count(getAchievementState(myself(), chapter), CANGET, &AchievementEntry::state) > 0; }};
-  std::optional<i64> level;  // as the server told it last
+  std::optional<i64> level;  // as the server sent it last
 };

@@ -145,8 +145,9 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   step(1);
   EXPECT_EQ(own.count(helmet), 2);
 }
-/// A dragon-slayer piece is worn over an ordinary one, which it carries. A better ordinary piece is of use though it is weaker than both
-/// together; so is a dragon-slayer piece that was taken off, if it can go over better boots.
+/// A dragon-slayer piece is worn over an ordinary piece, and both count. The bag must keep ordinary pieces that are better than the covered
+/// one, though they are weaker than both together. It must also keep dragon-slayer boots that were taken off, since they can go over the
+/// better boots that are worn now.
 TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
   constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
                 oldBoots = 1081060;
@@ -185,7 +186,7 @@ TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
   for (i64 robe : {womansRobe, mansRobe})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
 }
-/// From the twelfth turn of reincarnation on, useless equipment is of better qualities, too.
+/// Equipment gains a colour every ten turns of reincarnation, so the page must also recycle useless pieces of the better colours.
 TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;
   Belongings own(session());
@@ -240,8 +241,8 @@ TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
       "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
   EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // recycling gives no pills any more
 }
-/// Pieces that can't be recycled would fill the bag. The boss hall shows one piece of some sets, and bosses leave any of them. Artifacts
-/// are left out: better ones are made of them.
+/// Pieces that can't be recycled would fill the bag. Of some sets the boss hall shows only one piece, though bosses leave all of them.
+/// Artifacts are left out: better ones are made of them.
 TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
   std::set<std::string> kept;
   for (const auto row : getConfig("DropShowData"))

@@ -31,8 +31,8 @@ void ChangeJobController::init() {
   });
 }
 
-/// Whether a trial of the next stage is still to be done. While that stage is closed, none is: the button that leads to the trial then
-/// leads on to bosses.
+/// Whether a trial of the next stage is still to be done: then the button on the page of bosses leads there first. While that stage is
+/// closed, there is no trial.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
   const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };

@@ -3,7 +3,7 @@
 #include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/item/RefinedIcon.h"
 
-/// The refinement of magic weapons as the server tells it, of other players too.
+/// The refinement of magic weapons as the server sends it, of other players too.
 class FabaoController : public BaseController {
  public:
   FabaoController();

@@ -374,7 +374,7 @@ TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
-/// On a slow line, as in a tunnel, each press would have raised all pieces once more.
+/// On a slow connection, as in a tunnel, each press would have raised all pieces once more.
 TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   Belongings(session()).give(enhancementStone, 100000);
   server(s2c::addition_info{List(10, 50), 0});
@@ -389,7 +389,7 @@ TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
-/// On a slow line twenty drops of oil were gone unseen, without the question that comes before the luck can fall.
+/// On a slow connection twenty drops of oil were gone unseen, without the question that comes before the luck can fall.
 TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
   the<ViewManager>().open("LuckyView");
   click("LuckyView", "btnAuto");

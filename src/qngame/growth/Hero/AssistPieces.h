@@ -2,7 +2,8 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// The pieces that mounts and wings wear: made where a place is empty, then raised one by one. Those of the combo set are only raised here.
+/// The pieces that mounts and wings wear: the page makes a piece for each empty place, and then raises them one by one. Pieces of the combo
+/// set are only raised here.
 struct AssistPieces {
   enum Lacking : bool { Told, LeadsToSources };  // what a press does while the material is lacking
   struct Kind : GrowthKind {
@@ -24,7 +25,7 @@ struct AssistPieces {
     bool isOpen = true;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // one step without a place while nothing is worn that could rise
+  std::vector<Piece> steps;  // never empty: if no worn piece can rise, a single step with place 0 says why
   i64 full = 0;              // how many pieces of the combo set are at their top: these aren't listed
   AssistPieces(const Grower& who, const Kind& kind);
   bool operator==(const AssistPieces&) const = default;

@@ -39,7 +39,7 @@ class HeroController : public BaseController {
   void tellPower();
   void tellAttributes();
 
-  std::optional<i64> look;  // none until the server has told it, and while a chosen hero is on the way
+  std::optional<i64> look;  // none until the server has sent it, and while a chosen hero is on the way
   i64 target = 0;
   EquipPage page = NormalPage;
   Timer activation;

@@ -15,7 +15,7 @@ constexpr std::array<SoulSkill, 3> HEROENLIVENER_GOD_SKILL_INDEX{
 constexpr i64 SOUL_SKILL_MAX_LEVEL = 3;
 
 constexpr i64 SOUL_BONE_EQUIP_MAX_LEVEL = 10;    // stages of bones
-constexpr i64 SOUL_BONE_EQUIP_UNLOCK_LIMIT = 3;  // so many stages are open from the start
+constexpr i64 SOUL_BONE_EQUIP_UNLOCK_LIMIT = 3;  // how many stages are open from the start
 constexpr i64 SOUL_BONE_OPEN_DAY = 0, SOUL_BONE_REQ_JIE = 3;
 constexpr i64 X_STAGE_2_MAX_LEVEL(i64 stage) { return 10 * stage; }
 constexpr std::array<std::string_view, 8> SOUL_BONE_EQUIP_POS_NAME{"头骨", "胸骨", "左臂骨", "右臂骨", "椎骨", "尾骨", "左腿骨", "右腿骨"};

@@ -32,7 +32,7 @@ constexpr i64 JH_GET_ID(i64 line) { return 60273000 + line; }                   
 constexpr i64 JXSKILL_REQ_ITEM(i64 line) { return line <= 3 ? 60274000 + line : 0; }  // what activates a line's skill; the last has none
 }  // namespace JueXueConst
 
-/// The lines as the server has told them; a line never told has neither level nor essence.
+/// The lines as the server has sent them; one that was never sent has neither level nor essence.
 struct ArtsLines {
   Numbers levels, essence;
 };

@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// Tells what becomes of dragon-slayer pieces, and whether one can be made or raised now.
+/// Announces dragon-slayer pieces that were made or raised, and knows whether one can be made or raised now.
 class LegendTuLongController : public BaseController {
  public:
   LegendTuLongController();

@@ -13,7 +13,7 @@ constexpr i64 pieces = 10;
 std::string_view ColorName(i64 quality);  // "经典"; empty beyond the last one
 struct Formula {
   i64 pz, item_type;  // the quality of the materials, and the item that the row shows
-  i64 black_times;    // after so many merges the next quality is certain; 0: this is the highest
+  i64 black_times;    // after that many merges the next quality is certain; 0: this is the highest
 };
 std::span<const Formula> HC_LIST_DATA();
 struct GiftEntry {
@@ -54,7 +54,7 @@ struct Inscriptions {
     i64 hole = 0;
     bool open = false;
     i64 req_level = 0;          // the level that opens a normal hole
-    i64 quality = 0, need = 0;  // the special hole opens with so many more inscriptions of that quality
+    i64 quality = 0, need = 0;  // the special hole opens with that many more inscriptions of that quality
     Item item{};
     bool better = false;  // the bag has something to put in
     bool operator==(const Hole&) const = default;

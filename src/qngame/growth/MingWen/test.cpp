@@ -96,7 +96,7 @@ TEST_F(Inscribing, threeBecomeOne) {
   EXPECT_EQ(now().bag.size(), 1u);
 }
 
-/// The server counts merges that brought no better quality: after so many the next one is sure to.
+/// The server counts merges that brought no better quality: after enough of them, the next merge always brings one.
 TEST_F(Inscribing, eachMergeBringsTheNextQualityNearer) {
   const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[1]; };
   int without = 0;

@@ -90,7 +90,7 @@ bool PkController::checkIsAttack(i64 id) const {
 // ---- the warning ----
 
 static constexpr double untilPeace = 5;  // seconds after the last blow
-/// The player fights a boss or other people: for so long the main screen holds back popups that can wait, and in a contest until its end.
+/// The player fights a boss or other people: for that long the main screen holds back popups that can wait, and in a contest until its end.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
   warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });

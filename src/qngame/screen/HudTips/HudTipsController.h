@@ -37,7 +37,7 @@ class HudTipsController : public BaseController {
   HudTipsController();
   void reset() override;
   void userInfoReset() override { known.reset(); }
-  /// For so many seconds gains go to the handler, for a window that shows them itself later.
+  /// For that many seconds gains go to the handler, for a window that shows them itself later.
   void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
   void addZoneThreeTip(std::string text);
   void showRunTip(std::string text, i64 times = 1);

@@ -41,7 +41,7 @@ void LoginController::logInAnew(const Ask::requestLogin&) {
     return dispatch(Event::LoginRefused{"请重新登录"});
   }
   if (the<SdkUser>().login()) return;
-  the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps because the line was down: it tries again
+  the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps because the connection was down: it tries again
   the<TipController>().showTip("正在准备登录，请稍候");
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
@@ -50,7 +50,7 @@ void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
 void LoginController::login(i64 serverId) {
-  constexpr double patience = 35;  // seconds; a lost line is noticed earlier, so this is for busy servers
+  constexpr double patience = 35;  // seconds; a lost connection is noticed earlier, so this is for busy servers
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
   if (server != game.serverList.end()) game.serverInfo = server->second;  // otherwise the recommended server stays
@@ -59,7 +59,7 @@ void LoginController::login(i64 serverId) {
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteredAs = game.account;
   the<Connection>().loginDoConnect();
-  again = after(patience, [this] {  // a busy server may hold the line without an answer, and still let the player in
+  again = after(patience, [this] {  // a busy server may hold the connection without an answer, and still let the player in
     dispatch(Event::LoginRefused{unreachable});
     lookForServer();
   });
@@ -68,7 +68,7 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
   if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
-  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // after a lost line, the old data counts until the new is here
+  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // after a lost connection, the old data counts until the new is here
   send<c2s::enter_game>(m.role_id);
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
@@ -133,7 +133,7 @@ void LoginController::onServerFound() {
   askForTheLine(why);
 }
 
-// The line is lost, and restored
+// The connection is lost, and restored
 
 void LoginController::onDisconnect(const Event::DisconnectEvent&) {
   the<GameData>().isInScene = false;
@@ -171,7 +171,7 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   askForTheLine();
   lookForServer();
   again = every(pause, [this, asked = 0.0]() mutable {
-    if ((asked += pause) >= patience) return tryAgain();                // nobody is at the game, and a hunt waits for the line
+    if ((asked += pause) >= patience) return tryAgain();                // nobody is at the game, and a hunt waits for the connection
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
   });
 }

@@ -63,7 +63,7 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
-/// While the line is being restored, the old data counts: the player may touch the hero's picture at any moment.
+/// While the connection is being restored, the old data counts: the player may touch the hero's picture at any moment.
 TEST_F(Login, thePlayerIsKnownWhileTheLineIsRestored) {
   login(Warrior, 300);
   line().atOnce = 20;
@@ -119,7 +119,7 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
   login();
 }
-/// A night's hunt outlives a line that is gone for some minutes.
+/// A night's hunt outlives a connection that is gone for some minutes.
 TEST_F(Login, aQuestionThatNobodyAnswersIsNotTheEnd) {
   login();
   line().unplug();
@@ -283,7 +283,7 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
 
   login();
-  line().cut();  // the line is lost again while it is being restored
+  line().cut();  // the connection is lost again while it is being restored
   for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
   line().cut();
   step(8);
@@ -468,7 +468,7 @@ TEST_F(Login, someMessagesStayHome) {
   EXPECT_EQ(out, std::vector<MsgId>{10014});
 }
 
-// As a player does it: account, server, enter; over HTTP and a real line.
+// As a player does it: account, server, enter; over HTTP and a real connection.
 struct Online : OnlineGame {
   Online() {
     resources.change([](Resources& r) { r.version["showNotice"] = 1; });
@@ -573,7 +573,7 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 
-// The real line, on the loopback address.
+// The real connection, on the loopback address.
 struct Socket : testing::Test, TestClient {
   template <class F> void until(F done) {
     for (int i = 0; i < 20000 && !done(); ++i) {

@@ -82,7 +82,7 @@ TEST_F(Phones, letNobodyInWhoseAccountHasJustBeenLeft) {
   logIn("bert");
   EXPECT_TRUE(isAtLoginAs("bert"));
 }
-/// The platform may not be ready, as without a line at the start.
+/// The platform may not be ready, as without a connection at the start.
 TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   open([](Config& config) { config.isNeedInit = true; });
   tell("SdkUser.onInit", {{"status", 0}});

@@ -71,7 +71,7 @@ void GuidePause::startToDoTaskAfter(std::string_view view) {
   else
     startToDoTask();
 }
-/// On another map there is nothing to go back to. A lost line brings the player back to the same map, where the window is still open.
+/// On another map there is nothing to go back to. A lost connection brings the player back to the same map, where the window is still open.
 void GuidePause::onMap(const Event::MapChange& e) {
   if (std::exchange(map, e.mapId) != e.mapId) cachedState.reset();
 }

@@ -23,7 +23,7 @@ struct TaskLastWordsData {
 }  // namespace
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
-/// After a lost line, too: the message that named the task, or that lent what comes with it, may have been lost.
+/// After a lost connection, too: the message that named the task, or that lent what comes with it, may have been lost.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
   if (task == told)

@@ -820,7 +820,7 @@ TEST_F(Guides, othersWriteOnceForATask) {
   playOn(*this, 20301224120000);
   ASSERT_EQ(mainTaskOf(session()), intoTheCity);
   EXPECT_FALSE(comes("guide_top_message"));
-  dispatch(Event::EnterGameEnd{});  // as after a lost line
+  dispatch(Event::EnterGameEnd{});  // as after a lost connection
   EXPECT_FALSE(comes("guide_top_message"));
 }
 TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {

@@ -26,7 +26,7 @@ struct count_type_info {  // the server has counted something for a goal of that
   static constexpr MsgId id{10224};
   i64 system, req_type;
 };
-struct online_today {  // how long the player had been online today when the server told it; `told`: that moment, 0 before the first time
+struct online_today {  // how long the player had been online today when the server sent it; `told`: that moment, 0 before the first time
   i64 seconds = 0, told = 0;
   i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }
 };

@@ -71,7 +71,8 @@ TEST_F(Targets, countWhatFeaturesKeep) {
   server(s2c::guild_info{.guild_id = 7});
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 1);
 }
-/// Otherwise a player could win all prizes for spending by leaving a deposit and taking it back again and again.
+/// A deposit mustn't count as money spent. Otherwise a player could win all prizes for spending by leaving one and taking it back again and
+/// again.
 TEST_F(Targets, countNoMoneyThatIsPutAside) {
   login(Warrior, 300);
   Belongings own(session());

@@ -28,7 +28,7 @@ class AwaitedAnswers : public Owner {
     listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onWelcome,
            &AwaitedAnswers::onEnter>();
   }
-  /// Seconds. By then a silent line counts as lost; if buttons rested for less, players would press again and pay twice.
+  /// Seconds. By then a silent connection counts as lost; if buttons rested for less, players would press again and pay twice.
   static constexpr double patience = 30;
   void await(const std::vector<W>& buttons, std::function<void()> then) {
     if (answered == asked++) watchLine();
@@ -45,7 +45,7 @@ class AwaitedAnswers : public Owner {
 
  private:
   /// Remembers how much had been sent before a press. If the press sends something, its answer is awaited, so that the player learns when
-  /// the line hangs. The main screen is left out: players fight there.
+  /// the connection hangs. The main screen is left out: players fight there.
   void onClick(const Event::ClickWidget& e) {
     constexpr i64 endless = std::numeric_limits<i64>::max();
     const auto fights = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
@@ -63,24 +63,24 @@ class AwaitedAnswers : public Owner {
       await(button ? std::vector<W>{{&button->button}} : std::vector<W>(), {});
   }
   void onAnswer() {
-    // In a new login the server tells this module unasked, with everything else.
+    // In a new login the server sends this module unasked, with everything else.
     if (answered == asked || the<GameData>().isRelogin) return;
     ++answered;
     watchLine();
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
-  /// A new line has begun, perhaps by way of the login, or after a press while there was none. From now on presses are answered, even while
-  /// the server tells everything anew.
+  /// A new connection has begun, perhaps by way of the login, or after a press while there was none. From now on presses are answered, even
+  /// while the server sends everything again.
   void onWelcome(const Event::Welcomed&) { startOver(); }
-  /// Wakes buttons whose answers were lost with the line: only now the client knows what the server had done.
+  /// Wakes buttons whose answers were lost with the connection: only now the client knows what the server had done.
   void onEnter(const Event::EnterGameEnd&) { endAnswered(); }
-  void startOver() {  // what was asked on the old line is lost
+  void startOver() {  // what was asked on the old connection is lost
     answered = asked;
     watchLine();
   }
-  /// Shows a waiting sign over everything while the line hangs. Resting buttons aren't enough: if their window is closed and opened again,
-  /// they would send the same once more.
+  /// Shows a waiting sign over everything while the connection hangs. Resting buttons aren't enough: if their window is closed and opened
+  /// again, they would send the same once more.
   void watchLine() {
     constexpr double soon = 1;
     if (std::exchange(holdsUp, false)) ask(Ask::closeWaitView{});

@@ -3,8 +3,8 @@
 #include "core/ui/widget.h"
 
 /// Lets buttons rest until the server has answered: otherwise players would ask twice. request() does it by itself; call this behind
-/// requests that are sent in another way. `then` runs once all of the answer is there, and also after a refusal or a lost line, so it has
-/// to look at what has changed. Even without this, players are told when the line hangs after a press in a window.
+/// requests that are sent in another way. `then` runs once all of the answer is there, and also after a refusal or a lost connection, so it
+/// has to look at what has changed. Even without this, players are told when the connection hangs after a press in a window.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
 bool isAnswerAwaited();  // whether any such answer is awaited
 

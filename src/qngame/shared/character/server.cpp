@@ -24,13 +24,13 @@ namespace {
 constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;
 struct Growth {
   i64 exp = 0, heroExp = 0;
-  i64 behind = 0;  // how many levels the hero is below the player, having paid with them; below 0: above, by pills
+  i64 behind = 0;  // levels that the hero has spent and not won back; negative if pills have raised the hero above the player
 };
 const Kept<Growth> growth{"Growth"};
 const Kept<Characters> characters{"Characters"};
 constexpr i64 lastField = 158;  // the level of the monsters on the last hunting field
-/// How much experience fifty monsters of that level give: enough for a level, as long as there are fields with such monsters. Beyond that
-/// each level requires far more than the last, and what monsters give grows more slowly.
+/// How much experience fifty monsters of a level give. Up to the level of the last hunting field, that is as much as a player of that level
+/// needs for the next one. Above it, it grows more slowly than what players need.
 i64 taughtAt(i64 level) { return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField); }
 
 Attributes ofLevel(i64 level, i64 life) {
@@ -78,7 +78,7 @@ void tellStrength(Session& s, bool hero) {
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   Attributes told = all;
-  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of a blow that it really takes off
+  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of each blow that inner force really absorbs
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));
@@ -92,7 +92,7 @@ void tellStrength(Session& s, bool hero) {
 
 bool hasAttributes(i64 id, int job) {
   const auto row = getAttributeData(id, job);
-  const i64 place = row ? (row->id - id) / job : 0;  // the value of the digit that names the job in the id; 0: the row is for all jobs
+  const i64 place = row ? (row->id - id) / job : 0;  // the place value of the job's digit in the id; 0: the row is for all jobs
   return row && (!place || id / place % 10 == 0);
 }
 void tellHeroGrowth(Session& s) {
@@ -133,8 +133,8 @@ const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-/// What strengthens a character only for a day ends with that day, and the client is told. At a login the day begins before the client
-/// knows the character: told then, the strength would look like a great gain.
+/// Some things strengthen a character only for a day, so the client is sent the attributes again when a day begins. If that happens during
+/// a login, it has to wait until the client knows the character: otherwise the whole strength would be announced as a gain.
 struct NewDay {
   bool isUntold = false;
 };
@@ -183,7 +183,7 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 }  // namespace
 
-/// The attributes of the player and the hero, one by one.
+/// Saves the attributes that aren't 0 by their numbers: first the player's, then the hero's.
 template <> std::string kept::write(const Characters& both) {
   std::array<std::map<i64, i64>, 2> all;
   for (i64 key = 1; key < ROLEATTRIB_END; ++key) {

@@ -248,7 +248,8 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
     }
 }
 
-/// Otherwise players would seem to keep yesterday's strength until they change their equipment.
+/// At midnight, the client must be sent the attributes without the day's blessings. Otherwise players would seem to keep yesterday's
+/// strength until they change their equipment.
 TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
   login();
   const i64 before = the<MainPlayData>().fight;
@@ -299,7 +300,7 @@ TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
   std::set<const Steed*> onTheMap;
   for (const i64 look : mounts) EXPECT_TRUE(onTheMap.insert(&steedOf(look)).second) << look;
 }
-/// Otherwise players could meet a monster that has their own face.
+/// Players must never meet a monster that has their own face.
 TEST_F(Monsters, noneHasTheFaceOfAPlayer) {
   const auto faceOf = [](i64 look) {
     const std::string& painting = Looks::paintingOf(look).name;

@@ -52,7 +52,7 @@ TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
 TEST_F(Requests, whatFollowsAnAnswerNeedsAButton) {
   EXPECT_THROW(restUntilAnswer({}, [] {}), Error);
 }
-/// Players who could press again would pay twice: both requests arrive once the line goes on.
+/// Players who could press again would pay twice: both requests arrive once the connection goes on.
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   {
     const HeldLine line;
@@ -65,7 +65,7 @@ TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   step(0.2);
   EXPECT_EQ(press(), 1u);
 }
-/// A button whose window was closed and opened again no longer rests: while the line hangs, nothing can be pressed.
+/// A button whose window was closed and opened again no longer rests: while the connection hangs, nothing can be pressed.
 TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
   same.setSize(100, 40);
@@ -82,7 +82,7 @@ TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
   EXPECT_EQ(the<Screen>().click(same), "");
 }
-/// On the way back from another server the line ends, and the player comes to the login. There nobody answers what was asked before.
+/// On the way back from another server the connection ends, and the player comes to the login. There nobody answers what was asked before.
 TEST_F(Requests, aLostAnswerDoesNotHoldUpTheLogin) {
   const HeldLine line;
   press();
@@ -97,12 +97,12 @@ TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
   step(2);
   EXPECT_EQ(press(), 0u);
   step(6);
-  for (int again = 0; again < 2; ++again) {  // answers on the new line count as before
+  for (int again = 0; again < 2; ++again) {  // answers on the new connection count as before
     EXPECT_EQ(press(), 1u);
     step(0.2);
   }
 }
-/// If a player presses as soon as the line is back, the server first tells everything anew. Taken for the answer, that would show a
+/// If a player presses as soon as the connection is back, the server first sends everything again. Taken for the answer, that would show a
 /// successful blessing as a failure.
 TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
   line().atOnce = 20;

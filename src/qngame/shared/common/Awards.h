@@ -12,17 +12,17 @@ i64 getAwardNum(i64 type, i64 count);  // how much an award of that type gives; 
 std::string getAwardIcon(const Award& award);
 i64 getItemValue(std::span<const Award> awards);  // in diamonds
 
-/// The awards that this player gets, of a list that has some for each job and sex.
+/// Those awards of a list that the player gets: some lists have awards for each job and sex.
 std::vector<Award> filterAwards(std::span<const Award> awards);
 std::vector<Item> getAwardTable(std::span<const Award> awards);  // for AwardList
 std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums);
 
-/// Items and money as hand-written tables list them. Of equipment they name the warrior's form.
+/// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.
 struct Goods {
   i64 itemtype, num;
   bool operator==(const Goods&) const = default;
 };
-/// With equipment in the form that the player or the hero wears.
+/// The same as items. Equipment becomes what the player or the hero can wear.
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 
 std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);  // from two lists, as messages and some tables have them

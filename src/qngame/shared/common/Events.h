@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/common/Item.h"
 
-/// Events that many features listen to. Those that one feature tells and only few hear stand in its own messages.h.
+/// Events that many features listen to. Those with few listeners are in the messages.h of the feature that sends them.
 namespace Event {
 // the player and the hero
 struct PlayerDataUpdate {
@@ -42,7 +42,7 @@ struct UpdateItemEventType {  // told for each item that has changed
   ItemSort type;
   Item value{};
 };
-struct BagMoudel_SynchroEnd {  // the server has told all that is in the package
+struct BagMoudel_SynchroEnd {  // the server has sent all that is in the package
   PackageType package_type;
 };
 struct ItemCountChange {

@@ -138,7 +138,7 @@ enum TaskPrizeType : int {
   TASK_PRIZE_TYPE_ITEM = 10, TASK_PRIZE_TYPE_ITEM_PROF, TASK_PRIZE_TYPE_ITEM_SEX, TASK_PRIZE_TYPE_ITEM_PROF_SEX, TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF,
 };
 
-/// Whom the player may attack: nobody, everybody, outlaws, or all but the own side.
+/// Whom the player may attack: nobody, everybody, outlaws, or everybody who isn't of the same team, guild, camp or server.
 enum PkMode : int { PK_MODE_PEACE, PK_MODE_ALL, PK_MODE_JUSTICE, PK_MODE_TEAM, PK_MODE_GUILD, PK_MODE_CAMP, PK_MODE_SERVER, PK_MODE_END };
 
 enum EffectId : int { EFFECT_ID_99905 = 99905, EFFECT_ID_99951 = 99951 };  // red dot; auto-battle on the main screen

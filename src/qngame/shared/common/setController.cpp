@@ -29,7 +29,7 @@ i64 setController::getValueByKey(i64 key) const {
 void setController::setSetValue(i64 key, i64 value) {
   setSetModuleValue(NEW_SET_MODE_TYPE_1, key, value);
   if (!isOfSound(key)) return;
-  the<UserDefaults>().setInteger(onThisDevice(key), value);  // so that the next login is as loud, before the server has told the settings
+  the<UserDefaults>().setInteger(onThisDevice(key), value);  // so that the next login is as loud, before the server has sent the settings
   the<Audio>().updateSet();
 }
 

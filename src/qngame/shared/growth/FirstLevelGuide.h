@@ -3,8 +3,8 @@
 #include "qngame/shared/common/Guides.h"
 #include "qngame/shared/growth/Step.h"
 
-/// While the level of a page is 0, the page shows the layer of its feature's guide. The guide begins as soon as the first step can be
-/// taken, and is done with the first level.
+/// The guide to the first level of a growth page. Its layer is shown as long as the level is 0. The guide begins as soon as the player can
+/// take the first step, and ends with it.
 class FirstLevelGuide {
  public:
   void show(i64 shown, const Step& step, W layer) {

@@ -22,7 +22,7 @@ struct Demand {
   Can refusal{};
   std::string level{};  // "2转80级" where a level is asked
   i64 level_held = 0;   // what the character has, as LevelCheck::held
-  i64 itself = 0;       // how many of them are the piece that rises: they count, but aren't paid
+  i64 itself = 0;       // how many of them are the rising piece itself: it counts, but isn't taken
   bool isPower = false;
   bool met() const { return have >= need; }
   i64 paid() const { return need - itself; }
@@ -30,11 +30,11 @@ struct Demand {
   std::string text() const;  // "12/20" or the level; green if it is met, else red
 };
 
-/// Refuses for want of an item: with the page's own words, and the ways to get it below them.
+/// The refusal when an item is lacking: the player reads the words and, below them, the ways to get it.
 Can lackOf(i64 itemtype, std::string words);
 
 struct Step {
-  i64 place = 0, level = 0;       // which step of its page, from 1 on; the level before it
+  i64 place = 0, level = 0;       // place: which step of its page, from 1 on; level: the one before the step
   i64 now = 0, next = 0;          // attribute ids before and after it
   bool top = false;               // there is no next level
   bool wanted = true;             // false: it can be taken, but no badge and no flashing button calls for it
@@ -53,7 +53,7 @@ struct Step {
   Can can() const;
   bool isReady() const { return bool(can()); }
   bool invites() const { return wanted && isReady(); }
-  const Demand& cost(size_t n = 0) const;  // the n-th item that it takes, from 0; if there is none, an empty demand, as for the next three
+  const Demand& cost(size_t n = 0) const;  // the n-th item that it takes, from 0. This and the next three are empty if there is none
   const Demand& price() const;             // the money
   const Demand& levelAsked() const;
   const Demand& powerAsked() const;
@@ -67,8 +67,8 @@ struct GrowthKind {
   bool hero = false;
 };
 
-/// The step from a piece to the next one, as its row of ItemUpgradeData says. A piece that takes others of its own type asks for one more
-/// than it takes: itself, worn or not.
+/// The step from a piece to the next one, as its row of ItemUpgradeData says. If it takes further pieces of the same type, the demand also
+/// counts the rising piece itself, so it is one higher than what is taken.
 Step stepOfPiece(const Grower& who, const Item& worn);
 /// The step that makes an item by its formula, `times` of them at once.
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times = 1);

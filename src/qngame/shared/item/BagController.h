@@ -21,7 +21,7 @@ struct SmallBag {
   std::function<void(const Item&)> clickFunc;
 };
 
-/// Every item of the player and the hero, package by package, as the server tells it. What follows from an item's type alone is in
+/// Every item of the player and the hero, package by package, as the server sends it. What follows from an item's type alone is in
 /// functions of Item.h; whether a character meets an item's requirements is in EquipController.h.
 class BagController : public BaseController {
  public:
@@ -46,7 +46,7 @@ class BagController : public BaseController {
   i64 getSuitLvByType(ItemSort sort, bool hero = false) const;
 
   // paying
-  /// The item_ids of stacks in the bag that hold so many of each type, in the order of the bag. Messages name materials by them.
+  /// The item_ids of stacks in the bag that hold that many of each type, in the order of the bag. Messages name materials by them.
   List getItemsByIdCount(const std::map<i64, i64>& counts) const;
   List getItemsByIdCountReq(std::span<const i64> req_id, std::span<const i64> req_num) const;
 

@@ -31,8 +31,8 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   give(s, Type, amount);
 }
 
-/// Gives as much experience as so many monsters of the player's level, and at least an amount that counts for beginners. A fixed amount was
-/// soon worth less than one kill.
+/// Gives as much experience as that many monsters of the player's level, and at least an amount that counts for beginners. A fixed amount
+/// was soon worth less than one kill.
 void lesson(Session& s, i64 size) {
   constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
   give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * lessonOf(s), nth(least, size)));

@@ -131,7 +131,8 @@ TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
   step(0.5);
   EXPECT_EQ(bag.getItemCount(charm), 1) << "one press has used up more than one, though each works for an hour";
 }
-/// Otherwise one press would use up twenty wines that each work for an hour, and leave a single hour.
+/// Items that work for some time must be used one by one. Otherwise one press would use up twenty wines that each work for an hour, and
+/// leave a single hour.
 TEST_F(UsedItems, noHeapOfWhatWorksForATimeIsUsedAtOnce) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.find("小时内") != row.desc.npos || row.desc.find("分钟内") != row.desc.npos)

@@ -50,10 +50,10 @@ std::map<i64, i64> Gains::wealthIn(bool (*isMeant)(PackageType)) const {
   return all;
 }
 void Gains::onLostLine(const Event::DisconnectEvent&) {
-  if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the line may be lost again while all is told anew
+  if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the connection may be lost again while all is sent again
 }
-/// If the answer to a press was lost with the line, tells now what the press has brought: what the player owns is compared with what they
-/// had before. Pieces that were only taken off are no gain, nor are those that were made of worn ones.
+/// If the answer to a press was lost with the connection, tells now what the press has brought: what the player owns is compared with what
+/// they had before. Pieces that were only taken off are no gain, nor are those that were made of worn ones.
 void Gains::onEnter(const Event::EnterGameEnd&) {
   auto had = std::exchange(before, {});
   if (!had) return;

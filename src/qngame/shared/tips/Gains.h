@@ -37,7 +37,7 @@ class Gains : public Owner {
   struct Had {
     std::map<i64, i64> all, loose;  // all: with worn pieces; loose: without them
   };
-  std::optional<Had> before;  // what the player had when the line was lost
+  std::optional<Had> before;  // what the player had when the connection was lost
   std::vector<ItemGain> waiting;
   double shownUntil = 0;
   Timer telling;

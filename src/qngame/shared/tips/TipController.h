@@ -104,7 +104,7 @@ class TipController : public BaseController {
   void addBagAddItemCach(i64 item_type);                            // if such an item comes within some seconds, it is shown large
   void showEquipWearTip(i64 item_type);                             // offers to put on such a piece from the bag
   void showGetEffect(i64 item_type);                                // its picture flies by: the player has got it
-  void showUserItemEffect(i64 item_type, i64 count);                // tells that so many are used
+  void showUserItemEffect(i64 item_type, i64 count);                // tells that `count` are used
   void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // tells a gain; small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
   void showItemScaleAndFly(i64 item_type, W to);      // its picture shows large for a moment, then flies into the widget

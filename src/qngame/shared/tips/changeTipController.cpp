@@ -36,8 +36,8 @@ bool worksByItself(i64 item_type) {
          std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// How many items of a type players save up. Better beads are made of jades, and all of them together take so many; after a week, the jades
-/// beyond that are worth seven levels of experience.
+/// How many items of a type players save up. Better beads are made of jades, and all of them together take that many; after a week, the
+/// jades beyond that are worth seven levels of experience.
 static i64 savedUp(i64 item_type) {
   constexpr i64 jade = 60018001;
   if (item_type != jade) return 0;

@@ -196,7 +196,8 @@ TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
   EXPECT_TRUE(open("ForgingBaseView"));
   EXPECT_FALSE(open("QuickBuyView"));
 }
-/// Otherwise that window would stand behind the list, in the dark, and nobody could touch it.
+/// A window that is opened from a list of prizes, as the place where one of them comes from, must be in front of the list. Behind it,
+/// nobody could touch it.
 TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
   login(Warrior, 300);
   waysOf(7);
@@ -360,7 +361,8 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
     EXPECT_EQ(told(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
   }
 }
-/// Otherwise players who have paid for ten draws would never learn what they have won.
+/// If the answer to a press is lost, its gains must be shown once the player is connected again. Otherwise players who have paid for ten
+/// draws would never learn what they have won.
 TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
   constexpr i64 stone = 60020001;
   login(Warrior, 100);

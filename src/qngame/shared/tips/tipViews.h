@@ -14,7 +14,7 @@ struct DungeonResult {
   bool success = true;
   std::vector<Item> awards{};
   std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
-  i64 seconds = 0;  // after so many it closes by itself; 0: never
+  i64 seconds = 0;  // after that many it closes by itself; 0: never
   Call nextFunc{};  // for a second button, which goes on; without it there is none
   Call exitFunc{};  // runs when the window closes in any other way
 };

@@ -46,7 +46,7 @@ class Departure : public Owner {
   }
   std::vector<std::string_view> left;
   Timer waiting, asked;
-  i64 lostOn = 0;  // the map on which the line was lost
+  i64 lostOn = 0;  // the map on which the connection was lost
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace

@@ -4,7 +4,7 @@
 struct HuntingField {
   i64 id, mapid, level_req;  // id: the number by which the teleporter knows it
 };
-Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a player of that level and so many turns of reincarnation earns most
+Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a player of that level and that many turns of reincarnation earns most
 Found<HuntingField> myField();
 bool isOutgrown(i64 map);   // whether it is a field, and the player's level now allows a better one
 bool isInhabited(i64 map);  // whether monsters live on that map, even if all are dead just now

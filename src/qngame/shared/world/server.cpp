@@ -25,7 +25,7 @@ struct Decided {
   }
 };
 const Kept<Decided> decided{"Decided"};
-/// The activities that are held today, or were held so many days ago.
+/// The activities that are held today, or were held that many days ago.
 std::vector<Activity> heldOn(const ServerCalendar& calendar, i64 daysAgo) {
   const bool beforeMerge = daysAgo && calendar.mergeCount && calendar.mergeDay <= daysAgo;
   const i64 merges = calendar.mergeCount - beforeMerge;

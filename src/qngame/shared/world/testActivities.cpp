@@ -24,7 +24,8 @@ struct Activities : Playing {
 };
 }  // namespace
 
-/// Features ask what is held before the player has been told anew: they mustn't get the answer of the evening before.
+/// At a login, features ask which activities are held before the server has sent them again: they mustn't get the answer of the evening
+/// before.
 TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
   constexpr i64 nightBattle = 17;
   static bool held;

@@ -32,7 +32,7 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
-/// Otherwise players could take a chapter's prize again and again.
+/// Players must not be able to take a chapter's prize again and again.
 TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   TestClient client;
   client.login(Warrior, 300);

@@ -6,7 +6,8 @@
 constexpr i64 blackMarketPage = 2, blackMarketPlaces = 9;
 constexpr ModuleType MODULE_TYPE_BLACK_MARKET{242};
 constexpr DailyCount blackMarketRefreshes{MODULE_TYPE_BLACK_MARKET};
-/// A place's key is 10 more than its number, and holds goods * 1000 + percent of their price; negative once they are bought.
+/// The key of place n is blackMarketOffers + n. It holds the id of the goods * 1000 + the percentage of their usual price that they cost
+/// here, and is negative once they are bought.
 constexpr i64 blackMarketOffers = 10;
 
 namespace c2s {

@@ -276,8 +276,8 @@ TEST_F(Mall, itsTablesFitTogether) {
   }
 }
 
-/// Otherwise players who take the first offer that they see would pay far too much. A crystal is compared with the things in it, and
-/// yuanbao with diamonds; the popup that sells what is lacking counts, too.
+/// No offer may cost much more than the same thing does elsewhere in the mall: players who take the first one that they see would pay far
+/// too much. A crystal is compared with the things in it, and yuanbao with diamonds; the popup that sells what is lacking counts, too.
 TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
   constexpr double yuanbaoOfADiamond = 300;
   std::map<List, std::set<double>> prices;  // by thing, or by the things in a crystal: what one of each costs, in diamonds

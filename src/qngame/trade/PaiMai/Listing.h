@@ -8,7 +8,7 @@ struct auction_item_update {  // a new highest bid
   static constexpr MsgId id{319};
   i64 item_id, cur_price, owner_id;
 };
-struct auction_item_info_synchro {  // a listing, new or told anew
+struct auction_item_info_synchro {  // a listing, new or sent again
   static constexpr MsgId id{320};
   i64 item_id = 0, item_type = 0;
   List data{};  // fields of the item: code, value, code, value ...

@@ -17,7 +17,7 @@ struct ListingsChange {
 struct WatchChange {};
 }  // namespace Event
 
-/// What is on sale in the auction house, as the server tells it, and what of it the player wants to hear of.
+/// What is on sale in the auction house, as the server sends it, and what of it the player wants to hear of.
 class PaiMaiController : public BaseController {
  public:
   PaiMaiController();
@@ -26,7 +26,7 @@ class PaiMaiController : public BaseController {
     listings.clear();
     forgetAsked();
   }
-  void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has told all listings anew
+  void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has sent all listings again
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
   std::vector<Listing> getMySaleItems() const;  // those that end first come first

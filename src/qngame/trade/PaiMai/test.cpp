@@ -148,8 +148,8 @@ TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
   EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
-/// After a lost line all listings are told anew. The player's own mustn't be taken for the success of what was asked just before the line
-/// was lost.
+/// After a lost connection all listings are sent again. The player's own mustn't be taken for the success of what was asked just before the
+/// connection was lost.
 TEST_F(AuctionHouse, whatWasLostWithTheLineIsNoSuccess) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
@@ -161,7 +161,7 @@ TEST_F(AuctionHouse, whatWasLostWithTheLineIsNoSuccess) {
   step(0.3);
   tipsSeen(*this);
   put();
-  dispatch(Event::EnterForeground{100});  // a line that was away for so long is replaced at once
+  dispatch(Event::EnterForeground{100});  // a connection that was away for that long is replaced at once
   step(1);
   EXPECT_EQ(the<PaiMaiController>().getMySaleItems().size(), 1u);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());

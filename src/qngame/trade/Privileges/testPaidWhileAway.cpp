@@ -4,7 +4,7 @@
 
 struct PaidWhileAway : Playing {};
 
-/// Otherwise players who have paid on the platform's own page wouldn't know whether it has worked.
+/// Players pay on the platform's own page. Back in the game, they must be told once that it has worked.
 TEST_F(PaidWhileAway, isToldOnceWhenThePlayerIsBack) {
   constexpr i64 thirtyYuan = 102;
   login();

@@ -70,7 +70,7 @@ struct Hunt {
 
   bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
   i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }
-  i64 lacks(i64 draws) const;  // how many tokens are missing for so many draws
+  i64 lacks(i64 draws) const;  // how many tokens are missing for that many draws
   i64 untilCertain() const;
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
   Claim stateOf(i64 tier) const;       // from 1

@@ -226,7 +226,8 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
   EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
   EXPECT_EQ(extraOn(20), 0u);
 }
-/// Otherwise players who draw at midnight would see other prizes than they can win.
+/// When a stage ends at midnight, an open window must show the prizes of the next one. Otherwise players would see other prizes than they
+/// can win.
 TEST_F(TreasureHunt, thePoolChangesWithItsStageInAnOpenWindow) {
   auto& calendar = getServer().calendar;
   calendar.set(20261227'235958);

@@ -250,7 +250,7 @@ void AIController::onMap(const Event::MapChange& e) {
   waited = lookedAway = 0;
   aiData.pick = 0;
   aiData.pickTarget = 0;
-  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the line was lost, and the player is still on the same map
+  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the connection was lost, and the player is still on the same map
   if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
     leaveTask({});  // something else has led the player here
   isInXinShouFB = isXinShouMap(e.mapId);

@@ -45,7 +45,7 @@ class AIController : public BaseController {
   AIStata getPlan() const { return aiData.then && isHunt(*aiData.then) ? *aiData.then : stata; }
   bool isNoAI() const { return stata == AI_STATA_NONE; }
   bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
-  void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
+  void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for that long; at 5 the main task is pointed to
   void forceDoTask();                                           // while hunting: turns to what a task asks for at once
   void stayHere() { staysHere = true; }                         // the player waits for enemies to come, until the next map
   void chooseField(i64 map);  // the player's own choice, where auto-battle stays even if it is far below their level

@@ -10,7 +10,7 @@ class SkillChoice : public Owner {
   SkillChoice();
   /// The skill to use now; 0: none. hangUp: while hunting, when some more are worth it.
   i64 getSkillID(i64 targetId, bool hangUp);
-  void setNextSkillId(i64 id, double patience = 2);  // the player wants this one next, within so many seconds
+  void setNextSkillId(i64 id, double patience = 2);  // the player wants this one next, within that many seconds
   static i64 getAlwaysSkillId();                     // cast whenever it is ready; 0: the job has none
   static bool isCanAutoZH();                         // whether summons that have fallen are called again
   static bool hasLegendSkill();                      // whether the player and the hero could strike together here

@@ -1148,7 +1148,7 @@ struct WeakPhone : Playing {
     login(Warrior, 300);
     goToTown();
   }
-  /// How many people are hidden after so many frames, each of which takes so long.
+  /// How many people are hidden after `many` frames, each of which takes `seconds`.
   static i64 frames(int many, double seconds) {
     while (many--) dispatch(Event::SceneFrame{seconds});
     return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });

@@ -17,7 +17,7 @@ constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // the NPC who ta
 constexpr i64 handInRadius = 3;
 
 static ActorSo* ownCar() { return the<SceneController>().getCarSo(the<MainPlayData>().playerId); }
-/// Whether a place is at most so many cells from the cart, across as well as up and down.
+/// Whether a place is at most that many cells from the cart, across as well as up and down.
 static bool isNearCar(MapPoint place, i64 cells) {
   const auto* car = ownCar();
   const i64 map = the<SceneController>().getCurMapId();

@@ -160,7 +160,7 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// The player's line was lost on the way, or the server holds them in a fight that they have paid for.
+/// The player's connection was lost on the way, or the server holds them in a fight that they have paid for.
 TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
   login(Warrior, 300);
   World(session()).enterField();

@@ -184,7 +184,7 @@ bool SceneController::runCommand() {
 
 void SceneController::update(double delta) {
   if (!mapId || halted) return;
-  if (entering && getMainPlayerVo()) arrived();  // the server has told the player's id after their actor_info
+  if (entering && getMainPlayerVo()) arrived();  // the server has sent the player's id after their actor_info
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);

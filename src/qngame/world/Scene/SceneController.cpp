@@ -22,7 +22,7 @@ SceneController::SceneController() {
   listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
-/// After a lost line the walk waits until the player is back on the map where it began.
+/// After a lost connection the walk waits until the player is back on the map where it began.
 void SceneController::userInfoReset() {
   auto wanted = std::exchange(walk, {});
   if (mapId) leftMap = mapId;
@@ -126,7 +126,7 @@ void SceneController::onEntered(const Event::EnterGameEnd&) {
 void SceneController::arrived() {
   entering = false;
   dispatch(Event::MapChange{mapId});
-  if (walk && walk->map != mapId) travel(walk->map);  // the line was lost on the way there
+  if (walk && walk->map != mapId) travel(walk->map);  // the connection was lost on the way there
   walkLink();
 }
 
@@ -161,7 +161,7 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   if (fresh->isDie()) fresh->state = States::Dead;
   const ActorVo a = *fresh;  // a copy: whoever hears of it may change who is there
   if (auto& known = byId[m.role_id]) {
-    constexpr i64 onTheWay = 2;  // cells: an actor that is told anew in the middle of a step goes on with it
+    constexpr i64 onTheWay = 2;  // cells: an actor that is sent again in the middle of a step goes on with it
     if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
       const auto at = known->getGridPos();
       known->info = m;
@@ -199,7 +199,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   if (m.ms > 0) {
-    constexpr double late = 0.12;  // seconds by which the next step may be late: others take so much longer for each, and so go on evenly
+    constexpr double late = 0.12;  // seconds by which the next step may be late: others take that much longer for each, and so go on evenly
     a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000 + (a->isMainPlayerType() ? 0 : late));
     return;
   }

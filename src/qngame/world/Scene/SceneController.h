@@ -140,8 +140,8 @@ class SceneController : public BaseController {
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
   i64 mapId = 0, gathered = 0;
-  i64 leftMap = 0;      // where the player was before the line was lost
-  bool halted = false;  // while the line is lost, nobody moves
+  i64 leftMap = 0;      // where the player was before the connection was lost
+  bool halted = false;  // while the connection is lost, nobody moves
   bool entering = false, safe = false;
   bool blinks = false;  // the player has cast blink: the next actor_move tells where to
   std::optional<Walk> walk;

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/path/mapgrid.h"
 
-/// The world as the server tells it. Places are cells.
+/// The world as the server sends it. Places are cells.
 namespace s2c {
 struct enter_map {                 // another map, or the same one anew: the player's own actor_info follows, then the others'
   i64 map_id, template_id, rules;  // rules: bits of SceneRule
@@ -163,7 +163,7 @@ struct CorpseChange {  // of a boss that can be dug
   i64 disappearTime = 0;
   bool dug = false;
 };
-struct GatheringChange {  // the player begins to gather for so long; 0: it is over
+struct GatheringChange {  // the player begins to gather for that long; 0: it is over
   double seconds = 0;
 };
 struct SkillCast {

@@ -173,7 +173,7 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
-/// Otherwise the map would stutter below the player whenever a step ends within a frame.
+/// The player must walk just as far in each frame. Otherwise the map would stutter whenever a step ends within a frame.
 TEST_F(Field, whoWalksGoesEvenly) {
   constexpr double faster = 1.1, frame = 0.05;
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});

@@ -36,7 +36,7 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
-  /// It closes with the answer: whoever saw nothing happen on a slow line would buy once more.
+  /// It closes with the answer: whoever saw nothing happen on a slow connection would buy once more.
   void buy() {
     if (most < 1) return the<TipController>().showTip("购买次数不足");
     if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {

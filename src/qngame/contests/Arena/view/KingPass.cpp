@@ -173,7 +173,7 @@ class WZZFTzKing : public BaseView {
     auto& tips = the<TipController>();
     const auto& kings = the<WZZFController>().get_WZZF_rank_info();
     const auto king = kings.find(rank);
-    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // the list was lost with the line
+    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // the list was lost with the connection
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");

@@ -4,7 +4,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
 
-/// Lists of the king contest: the supreme places, and what seasons and days give.
+/// Windows of the king contest: the best players, and the prizes for a season and for a day.
 namespace {
 using namespace SuperKingRaceConst;
 
@@ -59,7 +59,7 @@ class SuperKingRaceRank : public BaseView {
 const View<SuperKingRaceRank> supreme{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
 struct SeasonPrize {
-  i64 level;  // a segment, or from 101 on a supreme place
+  i64 level;  // a segment of the contest; from 101 on, a place among the best players
   std::span<const i64> prize_ids, prize_amouts;
   std::string_view name;
   i64 color;

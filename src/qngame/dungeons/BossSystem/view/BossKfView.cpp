@@ -132,7 +132,7 @@ class BossKfView : public BossBase {
                                there                       ? 0
                                : the<GameData>().isKuaFu() ? 1
                                                            : 3);
-    if (there) bosses().closeBossPanelView();  // otherwise it closes on arrival: players who are only warned may press again
+    if (there) bosses().closeBossPanelView();  // elsewhere players may get a warning first, and press again
   }
 };
 const View<BossKfView> view{{.layout = "BossKFView"}};

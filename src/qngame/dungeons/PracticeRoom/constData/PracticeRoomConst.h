@@ -3,7 +3,7 @@
 
 namespace PracticeRoomConst {
 constexpr i64 Show_HUD_JingLi = 100, Show_TASK_JINGLI = 200;  // drill points from which on the badge and the task show
-constexpr i64 MRJL_OPEN_LEVEL = 1;                            // from so many turns on there is a gift each day
+constexpr i64 MRJL_OPEN_LEVEL = 1;                            // from that many turns on there is a gift each day
 constexpr i64 Max_JingLi = 1000;
 constexpr i64 AWARD_TYPE = 29, AWARD_NUM = 200;  // the daily gift
 constexpr auto x_user_level_rate = [] {          // how much a point's value rises, by turns from 0 on

@@ -68,7 +68,7 @@ class MaterialFuben : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type != MODULE_TYPE_MATERIAL_BOSS) return;
     ui.mapList.redraw();
-    if (the<GameData>().isInScene) pick();  // not after a lost line: the chosen one stays
+    if (the<GameData>().isInScene) pick();  // not after a lost connection: the chosen one stays
   }
   void onFacts(const Event::FactsChange&) {  // a new level, or a privilege with more runs
     ui.mapList.redraw();

@@ -9,7 +9,7 @@ constexpr i64 STAR_AWARD_BOX_NUM = 30, starsPerPrize = 10;
 constexpr i64 STAR_NUM_REQ(i64 tier) { return tier * starsPerPrize; }
 constexpr i64 prizeRowOf(i64 difficulty, i64 tier) { return 10 + (difficulty - 1) * STAR_AWARD_BOX_NUM + tier; }
 
-/// What the box of the day holds, from so many passed levels on.
+/// What the box of the day holds for players who have passed at least `range` levels.
 struct DailyPrize {
   i64 range;
   std::string_view unlockStr;

@@ -98,7 +98,7 @@ class PassResult : public BaseView {
     tick();
     clock = every(1, [this] { tick(); });
   }
-  /// Whether the player is still on the map of the fight. Players who have left it, or lost the line, aren't led anywhere.
+  /// Whether the player is still on the map of the fight. Players who have left it, or lost the connection, aren't led anywhere.
   static bool isThere() { return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id); }
   void leave() {
     if (isThere()) send<c2s::leave_map>();

@@ -13,7 +13,7 @@ struct LevelFilter {
 };
 constexpr LevelFilter filters[] = {{"所有魂石", GEM_MAX_LEVEL}, {"8级或以下魂石", 8}, {"5级或以下魂石", 5}};
 
-/// Makes better gems of those in the storage, of the types and up to the level that are chosen.
+/// Merges gems of the storage into better ones: those of the chosen types, up to the chosen level.
 class ForgingGemSynth : public BaseView {
   struct TypeRow {
     W typeName, tick;

@@ -66,7 +66,7 @@ class LuckyView : public GrowthPage<Blessing> {
   }
   void start() {
     automatic = every(pause, [this] {
-      if (!isAnswerAwaited()) attempt();  // never before the last answer: on a slow line many would be paid for unseen
+      if (!isAnswerAwaited()) attempt();  // never before the last answer: on a slow connection many would be paid for unseen
     });
     ui.btnAuto->setText("取消自动");
   }

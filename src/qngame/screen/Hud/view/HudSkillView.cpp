@@ -140,7 +140,7 @@ class HudSkillView : public BaseView {
   /// Tapping on, or leaving the finger there, strikes blow after blow, as auto-battle does: a plain blow needs no rest. When the anger is
   /// full, the player strikes together with the hero, but only once: a quick finger is ahead of the server, which takes the anger.
   void attack() {
-    constexpr double calm = 1;  // for so many seconds, a finger that stays isn't told again that nobody is there
+    constexpr double calm = 1;  // for that many seconds, a finger that stays isn't told again that nobody is there
     if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);

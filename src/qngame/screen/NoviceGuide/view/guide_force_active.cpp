@@ -25,7 +25,7 @@ namespace {
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override {  // a lost line isn't a reset: it brings no second call
+  void reset() override {  // a lost connection isn't a reset: it brings no second call
     told = toldOn = unanswered = 0;
     isShown = false;
   }
@@ -59,7 +59,7 @@ class EventCalls : public BaseController {
   void markFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
     if (!called || (*called)->liveness_id != event) return;
-    setGuidAct(unanswered);  // it counts as told, even if the call hasn't come up yet: otherwise a lost line would bring it back
+    setGuidAct(unanswered);  // it counts as told, even if the call hasn't come up yet: otherwise a lost connection would bring it back
     answer();
     the<ViewManager>().close("guide_force_active");
   }

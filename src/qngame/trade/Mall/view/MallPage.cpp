@@ -155,7 +155,7 @@ class MallBuyView : public BaseView {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
   }
-  /// The popup closes only with the answer. Players on a slow line who saw it close and nothing else happen would buy once more.
+  /// The popup closes only with the answer. Players on a slow connection who saw it close and nothing else happen would buy once more.
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
     restUntilAnswer({ui.btnBuy}, [this] { close(); });

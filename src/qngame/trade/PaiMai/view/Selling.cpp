@@ -58,7 +58,7 @@ class PaiMaiPageChildView_2 : public BaseView {
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
   }
-  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // the whole bag has been told anew after a lost line
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // the whole bag has been sent again after a lost connection
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
   }
   static void sell(const Item& item) {

@@ -16,7 +16,7 @@ const TabWindow window{{.name = "RechargeBaseView", .sys_id = {SYS_VIP}, .red_do
         {"特权卡", "PrivilegeCardView", 101123000}}};
 // clang-format on
 
-/// The ids by which the offers of a type of RechargeConfig are ordered.
+/// The ids of all offers of a type in RechargeConfig. A payment names the offer by its id.
 List offersOf(i64 type) {
   List offers;
   for (i64 place = 1; getRecharge(type * 100 + place); ++place) offers.push_back(type * 100 + place);

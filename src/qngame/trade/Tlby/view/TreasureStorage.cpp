@@ -29,7 +29,7 @@ class TreasureStorage : public BaseView {
   TreasureStorage() {
     using Me = TreasureStorage;
     listen<&Me::onItems>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // the whole storage has been told anew after a lost line
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // the whole storage has been sent again after a lost connection
     onClick<&Me::take>(ui.btn_get, i64(0));
     onClick<&Me::recharge>(ui.btnCz);
     onClick<&Me::show>(ui.btnZl);

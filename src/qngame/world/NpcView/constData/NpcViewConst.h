@@ -25,16 +25,16 @@ constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // the prices of the doctor in
 constexpr i64 farDoctorsPrice = 1000000;          // the price of all other doctors, in YuanBao only
 constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
 constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;
-/// NPCs whose service is a window of the game, once that is open to the player.
+/// NPCs who open a window of the game, with the link to it. They only do so once the window is open to the player.
 constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},   {10325, "@use,3,22,2"},  {10349, "@use,3,66"},
                                                          {10404, "@use,3,31,2"}, {10406, "@use,3,130,1"}, {10407, "@use,3,5"},
                                                          {10408, "@use,3,15,2"}};
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
 constexpr i64 mayaTemple = 12, mayaFloors = 7;  // mayaTemple: the event's number
 constexpr i64 passionPoints = 59, passionMap = 560;
-/// The box on passionMap that pays its finder so many times over.
+/// The box on passionMap that pays its finder `times` as much.
 constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }
-constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // colour of a player who is paid so many times over
+constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // colour of a player who is paid `times` as much
   return times == 2 ? "#3ce50e" : times == 3 ? "#ff8a2b" : "#fbf6a5";
 }
 constexpr i64 Max_YaBiaoCnt = 3;  // escorts a day

@@ -3,8 +3,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
-/// A window of somebody on this map: it closes when the player goes to another map, but not after a lost line, when the same map is told
-/// anew.
+/// A window of somebody on this map: it closes when the player goes to another map, but not after a lost connection, when the same map is
+/// sent again.
 class LocalView : public BaseView {
  public:
   LocalView() { listen<&LocalView::onMap>(); }

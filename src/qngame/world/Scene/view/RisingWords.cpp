@@ -11,7 +11,7 @@
 
 using Place = Brush::Place;
 
-// Pixels: words begin so far above their place, and fade on the last of their way up.
+// Pixels: words begin that far above their place, and fade on the last of their way up.
 static constexpr float start = 16, fading = 30;
 static constexpr float nameHigh = 38;
 static Place aboveName(const ActorVo& who) {

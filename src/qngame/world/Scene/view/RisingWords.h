@@ -26,7 +26,7 @@ class RisingWords {
     Brush::Place at;  // the middle of their lower edge
     double life = 1, age = 0;
     i64 speaker = 0;  // the words stay above this actor; 0: above nobody
-    float below = 0;  // if set, they stand so far below the speaker's feet instead
+    float below = 0;  // if set, they stand that far below the speaker's feet instead
     bool gained = false;
     float raised = 0, lift = 0;  // how far they have made room for newer words, and how far they will
     float highest = farthest;    // how far they may rise

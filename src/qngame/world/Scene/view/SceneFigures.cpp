@@ -85,7 +85,7 @@ bool SceneFigures::isFading(const ActorSo& body) const {
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
-  constexpr double calmly = 3;  // gathering is shown as blows, so many times slower
+  constexpr double calmly = 3;  // gathering is shown as blows, that many times slower
   if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }

@@ -30,7 +30,7 @@ class SceneNames {
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
   /// How far words may rise from here, at most `most`, until they reach a panel or a place that is kept clear.
   float roomAbove(Rect words, float most) const;
-  /// Where words that have risen so far can be read: below the panels that cover them, unless that is too far from where they began.
+  /// Where words that have risen that far can be read: below the panels that cover them, unless that is too far from where they began.
   Rect belowPanels(Rect words, float risen = 0) const;
   /// Whether an actor's name stands below its feet. The name changes sides only when that has been wanted for a while, so that it doesn't
   /// jump while people walk about.

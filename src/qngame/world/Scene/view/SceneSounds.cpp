@@ -129,7 +129,7 @@ class SceneSounds : public Owner {
     if (!e.seconds && gathering && gameTime() >= *gathering - onItsWay) the<Audio>().playEffect("pick");
     gathering = e.seconds ? std::optional(gameTime() + e.seconds) : std::nullopt;
   }
-  void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has told the player's settings
+  void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has sent the player's settings
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.isRise(ROLEATTRIB_LEVEL)) the<Audio>().playEffect("level_up");
   }

@@ -21,7 +21,8 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
-/// Otherwise the player would pay for something that is no longer in the box.
+/// If the answer to a press is lost, the page must then show what is in the box now. Otherwise the player would pay for something that is
+/// gone.
 TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
   beDay(15);
   go(16);

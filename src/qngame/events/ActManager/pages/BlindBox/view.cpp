@@ -90,7 +90,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
   void onBox(const Event::BlindBoxInfo&) {
     if (std::exchange(renewing, false)) the<TipController>().showTip("盲盒刷新成功");
   }
-  void onEnter(const Event::EnterGameEnd&) {  // the answer to a press may have been lost with the line
+  void onEnter(const Event::EnterGameEnd&) {  // the answer to a press may have been lost with the connection
     renewing = false;
     send<c2s::query_cz_blind_box>();
   }

@@ -54,7 +54,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));
     ui.nextIcon->setPictureName(reward.prize_icon);
   }
-  /// Each requirement is the middle of its bar, and neighbouring bars meet halfway between two.
+  /// Each reward has a bar, which is half full when its requirement is met. The next bar begins halfway between the two requirements.
   void drawReward(Node& node, size_t i) {
     const auto& all = rewards();
     const auto at = [&](size_t n) { return double(all[n].req_times); };

@@ -49,7 +49,7 @@ TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
     }
   }
 }
-/// Otherwise a player would lose the spins and strokes that are paid for, but not used, when the page closes.
+/// When a page closes, the spins and strokes that are paid for, but not used, must be made at once. Otherwise the player would lose them.
 TEST_F(Hall, playsThatAreLeftWhenTheirPageClosesAreMade) {
   struct Case {
     std::string_view view;

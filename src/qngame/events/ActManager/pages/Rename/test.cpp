@@ -70,7 +70,7 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
-/// If the line broke before the answer, players pressed again, were asked for another name, and paid a second card for it.
+/// If the connection broke before the answer, players pressed again, were asked for another name, and paid a second card for it.
 TEST_F(Hall, aNewNameIsToldWhenTheLineIsBack) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);

@@ -108,7 +108,7 @@ class roleRenameView : public RenamePopup {
  private:
   Written known = the<MainPlayData>().playerName;
   void onFacts(const Event::FactsChange&) { known = the<MainPlayData>().playerName; }
-  void onEntered(const Event::EnterGameEnd&) {  // after a lost line, when the answer may have been lost, too
+  void onEntered(const Event::EnterGameEnd&) {  // after a lost connection, when the answer may have been lost, too
     if (the<MainPlayData>().playerName != known) the<TipController>().showTip("角色名字修改成功");
   }
   Can mayTake(const std::string& name) const override {

@@ -87,7 +87,7 @@ TEST_F(Hall, whatWasDugBeforeAnUpdateStaysOpen) {
   for (auto button : {"btnHoe", "cells.0", "cells.1", "btnDo", "cells.2"}) press(button);
   setModule(session(), hall.findAct(100350046)->module, 70, 0);
   passDay();
-  line().cut();  // the player loses the line and connects again
+  line().cut();  // the player loses the connection and connects again
   step(6);
   for (i64 cell = 0; cell < 4; ++cell) EXPECT_EQ(widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible, cell == 3) << cell;
 }
