@@ -614,7 +614,7 @@ TEST(AccountParts, shareNoName) {
     } catch (const Error& e) { std::cerr << e.what(); }
     std::_Exit(0);
   };
-  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
+  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of accounts are called Tasks");
 }
 /// Two features that both keep a plain List would write into the same one.
 TEST(AccountParts, shareNoType) {

@@ -174,7 +174,7 @@ TEST(TestClients, tellWhereAnErrorCameFrom) {
     Belongings(client.session()).give(99999999);  // reports an error without throwing it
   }
   const std::string told = testing::internal::GetCapturedStderr();
-  const auto thrown = told.find("unexpected: a tick: nothing there\n"), reported = told.find("unexpected: what is given: ");
+  const auto thrown = told.find("unexpected: a tick: nothing there\n"), reported = told.find("unexpected: giving an item: ");
   ASSERT_TRUE(thrown < reported && reported != told.npos) << told;
   EXPECT_LT(told.find("Driver.cpp:", thrown), reported) << told;
   EXPECT_NE(told.find("belongings.cpp:", reported), told.npos) << told;

@@ -130,7 +130,7 @@ TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
   early = false;
   const auto reports = std::exchange(errors(), {});
   ASSERT_EQ(reports.size(), 2u);
-  for (auto& line : reports) EXPECT_TRUE(line.starts_with("Ticking: a timer begun with its controller")) << line;
+  for (auto& line : reports) EXPECT_TRUE(line.starts_with("Ticking: a timer was started while its controller was created")) << line;
 }
 TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
   broken = true;

@@ -682,6 +682,6 @@ TEST(Messages, ofOneNumberAreNamedBoth) {
     FAIL();
   } catch (const std::exception& e) {
     const std::string told = e.what();
-    for (const auto word : {"latecomer", "join_night_battle", "10420", "10421 is free"}) EXPECT_NE(told.find(word), told.npos) << told;
+    for (const auto word : {"latecomer", "join_night_battle", "10420", "such as 10421"}) EXPECT_NE(told.find(word), told.npos) << told;
   }
 }

@@ -34,16 +34,16 @@ TEST(Messages, faultyOnesAreRefusedByName) {
   };
   for (auto& [bytes, report] : {
            Case{good, ""},
-           Case{"", "every_kind: every_kind.whole: cut short"},
-           Case{good.substr(0, id + 7), "every_kind: every_kind.id: cut short"},
-           Case{good.substr(0, names + 24), "every_kind: every_kind.names: cut short"},
-           Case{with(id, (i64(1) << 53) + 1), "every_kind: every_kind.id: absurd number"},
-           Case{with(name, 1 << 30), "every_kind: every_kind.name: absurd length"},
-           Case{with(name, -1), "every_kind: every_kind.name: absurd length"},
-           Case{with(values, i64(1) << 61), "every_kind: every_kind.values: absurd length"},
-           Case{with(values + 8, INT64_MIN), "every_kind: every_kind.values: absurd number"},
-           Case{with(names, 5), "every_kind: every_kind.names: absurd length"},
-           Case{good + "more", "every_kind: every_kind: 4 bytes too many"},
+           Case{"", "every_kind: every_kind.whole: the message ends too early"},
+           Case{good.substr(0, id + 7), "every_kind: every_kind.id: the message ends too early"},
+           Case{good.substr(0, names + 24), "every_kind: every_kind.names: the message ends too early"},
+           Case{with(id, (i64(1) << 53) + 1), "every_kind: every_kind.id: the number is out of range"},
+           Case{with(name, 1 << 30), "every_kind: every_kind.name: its length goes beyond the end of the message, or is negative"},
+           Case{with(name, -1), "every_kind: every_kind.name: its length goes beyond the end of the message, or is negative"},
+           Case{with(values, i64(1) << 61), "every_kind: every_kind.values: its length goes beyond the end of the message, or is negative"},
+           Case{with(values + 8, INT64_MIN), "every_kind: every_kind.values: the number is out of range"},
+           Case{with(names, 5), "every_kind: every_kind.names: its length goes beyond the end of the message, or is negative"},
+           Case{good + "more", "every_kind: every_kind: 4 bytes are left after the last field"},
        }) {
     r.heard.clear();
     c.errors().clear();
@@ -75,10 +75,10 @@ TEST(Messages, travelAsTheyAreWritten) {
   const auto& info = messageInfo<every_kind>;
   const Json values = Json::parse(R"([false, 3, "x", [], ["云天"]])");
   EXPECT_EQ(codec::toJson(info, codec::fromJson(info, values)), values);
-  for (auto [wrong, report] : {std::pair{R"([1, 2])", "every_kind takes a list of 5 values, here are 2"},
-                               {R"([true, "x", "", [], []])", "every_kind.id can't be \"x\""},
-                               {R"([true, 1, "", [1, null], []])", "every_kind.values can't be [1,null]"},
-                               {R"([true, 1, "", 5, []])", "every_kind.values can't be 5"}})
+  for (auto [wrong, report] : {std::pair{R"([1, 2])", "every_kind needs a list of 5 values, but 2 were given"},
+                               {R"([true, "x", "", [], []])", "\"x\" is not a valid value for every_kind.id"},
+                               {R"([true, 1, "", [1, null], []])", "[1,null] is not a valid value for every_kind.values"},
+                               {R"([true, 1, "", 5, []])", "5 is not a valid value for every_kind.values"}})
     try {
       codec::fromJson(info, Json::parse(wrong));
       ADD_FAILURE() << wrong;

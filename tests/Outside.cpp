@@ -59,7 +59,7 @@ TEST(Outside, whatNoTableHasIsNamedInTheLog) {
   client.server(s2c::bag_update{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {unknown}, .nums = {1}, .grids = {1}});
   client.server(s2c::skill_update{.magic_type = unknown, .level = 1});
   the<Log>().also = nullptr;
-  EXPECT_EQ(told, "no map 1999999999\nno item 1999999999\nno skill 1999999999\n");
+  EXPECT_EQ(told, "enter_map: MapData has no map 1999999999\nItemTypeData has no item 1999999999\nMagicTypeData has no skill 1999999999\n");
 }
 
 /// A server that sends odd messages while the player opens windows: the client must neither crash nor hang. To search for long, run each

@@ -155,7 +155,8 @@ TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
   Rules rules(2);
   rules.add();
   rules.addUnknown();
-  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dots: no check asks Rules::isOdd"});
+  EXPECT_EQ(std::exchange(errors(), {}),
+            std::vector<std::string>{"red dots: no row of CheckFunction names Rules::isOdd in its column asks"});
   const auto lookAgain = [&] {
     for (int tick = 0; tick < 100; ++tick) dots.update();
   };

@@ -343,6 +343,6 @@ TEST(Parts, aTakenNumberNamesBothAndTheNextFreeOne) {
     FAIL();
   } catch (const Error& e) {
     const std::string_view said = e.what();
-    for (auto word : {"second", "latecomer", "number 2", "4 is free"}) EXPECT_NE(said.find(word), said.npos) << said;
+    for (auto word : {"second", "latecomer", "number 2", "such as 4"}) EXPECT_NE(said.find(word), said.npos) << said;
   }
 }

@@ -30,7 +30,7 @@ TEST(Settings, mistakesNameTheirLineAndNeverTheValue) {
   };
   EXPECT_EQ(error("FPS = 60\nwidth = 12secret"), "settings, line 2, width: not a number");
   EXPECT_EQ(error("WEB_KEYS = secret"), "settings, line 1, WEB_KEYS: no such setting");
-  EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: no value");
+  EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: a setting is written NAME = VALUE");
 }
 TEST(Settings, aPackageMayForceItsServer) {
   Config c;

@@ -68,26 +68,26 @@ TEST(Sheets, textKeysAndRepeatedCells) {
   EXPECT_EQ(std::string_view(second["id"]), "cut");
   EXPECT_EQ(i64(second["distance"]), 7);
   EXPECT_EQ(errorOf([&] { (void)second["distanz"]; }), "Named has no column distanz");
-  EXPECT_EQ(errorOf([&] { (void)std::string_view(second["level"]); }), "Named.level holds i, not s");
+  EXPECT_EQ(errorOf([&] { (void)std::string_view(second["level"]); }), "Named.level has the type i, but the code reads it as s");
 }
 TEST(Sheets, aFaultNamesItsPlace) {
   const std::pair<const char*, const char*> cases[] = {
-      {"", "T:1:1: no header"},
-      {"id\tname:s\n", "T:1:1: column \"id\" has no type"},
-      {"id:i\ta:x\n", "T:1:2: column \"a:x\" has no type"},
+      {"", "T:1:1: the line that names the columns is missing"},
+      {"id\tname:s\n", "T:1:1: column \"id\" must end with its type: :i integer, :s text, :l list, :v any value"},
+      {"id:i\ta:x\n", "T:1:2: column \"a:x\" must end with its type: :i integer, :s text, :l list, :v any value"},
       {"id:i\ta:i\ta:s\n", "T:1:3: two columns are named a"},
       {"id:i\ta:i\n1\t1\n2\tone\n", "T:3:2 (a): not a number: \"one\""},
-      {"id:i\ta:i\n1\n", "T:2:2 (a): empty"},
+      {"id:i\ta:i\n1\n", "T:2:2 (a): the cell is empty: fill it in, or write a:i? in the header"},
       {"id:i\ta:l\n1\t1,,2\n", "T:2:2 (a): not a number: \"\""},
-      {"id:i\ta:i\n1\t9007199254740993\n", "T:2:2 (a): a number this great loses digits: 9007199254740993"},
-      {"id:i\ta:s\n1\tx\ty\n", "T:2:3: more cells than columns"},
-      {"id:i\ta:s\n1\t\"x\n", "T:2:2 (a): text:1:3: a text without its closing quote"},
-      {"id:i\ta:v\n1\t{1,\n", "T:2:2 (a): value:1:4: cut short"},
-      {"id:i\n5-3\n", "T:2:1 (id): a range that ends before it begins"},
-      {"id:i\n1-9000000000\n", "T:2:1 (id): too many rows or numbers"},
-      {"id:i\ta:i\n\t1\n", "T:2:1 (id): no key"},
-      {"id:i\ta:i\n1-5\t1\n# else\n3\t2\n", "T:4: id 3 stands in line 2 already (a sheet whose keys repeat begins with id:i+)"},
-      {"id:s+\ta:s\nx\t1\nx\t2\nx\t1\n", "T:4: id x stands in line 2 already"},
+      {"id:i\ta:i\n1\t9007199254740993\n", "T:2:2 (a): 9007199254740993 is too large a number: the limit is 9007199254740992"},
+      {"id:i\ta:s\n1\tx\ty\n", "T:2:3: the row has more cells than the table has columns"},
+      {"id:i\ta:s\n1\t\"x\n", "T:2:2 (a): text:1:3: the closing quote is missing"},
+      {"id:i\ta:v\n1\t{1,\n", "T:2:2 (a): value:1:4: the text ends where a value is expected"},
+      {"id:i\n5-3\n", "T:2:1 (id): the range ends before it begins"},
+      {"id:i\n1-9000000000\n", "T:2:1 (id): the table has too many rows or numbers"},
+      {"id:i\ta:i\n\t1\n", "T:2:1 (id): the row has no key in its first cell"},
+      {"id:i\ta:i\n1-5\t1\n# else\n3\t2\n", "T:4: id 3 is already in line 2 (if a key may have several rows, begin the header with id:i+)"},
+      {"id:s+\ta:s\nx\t1\nx\t2\nx\t1\n", "T:4: id x is already in line 2, with the same cells"},
   };
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
 }
@@ -105,21 +105,21 @@ TEST(Literals, readAsDataInEveryForm) {
   EXPECT_TRUE(v[0].isTable());
   EXPECT_FALSE(v["none"]["deeper"]);
   EXPECT_EQ(v["none"].number(7), 7);
-  EXPECT_EQ(errorOf([&] { v[2].number(); }), "a text where a number is wanted");
+  EXPECT_EQ(errorOf([&] { v[2].number(); }), "expected a whole number, but found a text");
 }
 TEST(Literals, aFaultNamesItsPlace) {
   const std::pair<std::string, const char*> cases[] = {
-      {"", "T:1:1: cut short"},
+      {"", "T:1:1: the text ends where a value is expected"},
       {"{1,\n 2", "T:2:3: a comma or } is missing"},
-      {"{a=1, a=2}", "T:1:7: the same key again"},
-      {"{[2]=1, 5, 6}", "T:1:12: the same key again"},
-      {"{os.exit()}", "T:1:2: neither a number, a quoted text, true, false nor a table"},
+      {"{a=1, a=2}", "T:1:7: the table has this key already"},
+      {"{[2]=1, 5, 6}", "T:1:12: the table has this key already"},
+      {"{os.exit()}", "T:1:2: expected a number, a quoted text, true, false or a table"},
       {"{1..2}", "T:1:2: not a number"},
       {"{12a}", "T:1:2: not a number"},
-      {"{'a\n'}", "T:1:4: a text without its closing quote"},
-      {"{} {}", "T:1:4: something follows the end"},
-      {"local a = {} return b", "T:1:22: return a is missing"},
-      {std::string(1000, '{'), "T:1:61: tables too deep in one another"},
+      {"{'a\n'}", "T:1:4: the closing quote is missing"},
+      {"{} {}", "T:1:4: there is more text after the end of the value"},
+      {"local a = {} return b", "T:1:22: \"return a\" is missing at the end"},
+      {std::string(1000, '{'), "T:1:61: more than 60 tables are inside one another"},
   };
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { readLiteral(content, "T"); }), error);
 }
@@ -135,7 +135,7 @@ TEST(Constants, byTheNamesOfAStruct) {
   EXPECT_EQ(constants<CfgEtc>().km_value_max, 100);
   EXPECT_EQ(constants<CfgEtc>().addition_pos_types[1], 2);
   the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:v\nkm_value_max\t{1,2}\naddition_pos_types\t{1}\n");
-  EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc: km_value_max is not what is read");
+  EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc: the value of km_value_max has another type than the code reads");
   the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:v\nkm_value_max\t1\n");
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc has no row addition_pos_types");
 }

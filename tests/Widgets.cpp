@@ -37,18 +37,19 @@ static std::string errorOf(std::string_view layout) {
 }
 TEST_F(Widgets, layoutMistakesNameFileLineAndWord) {
   const std::pair<std::string_view, std::string_view> cases[] = {
-      {"view 10x10 framed", "a.ui:1: a view is called -, not framed: "},
-      {"view 10x10\n  buton a", "a.ui:2: no such kind of widget as buton, only view panel "},
-      {"view 10x10\n\n    label a", "a.ui:3: indented wrongly: "},
+      {"view 10x10 framed", "a.ui:1: a view has no name in its layout: write - instead of framed: "},
+      {"view 10x10\n  buton a", "a.ui:2: buton is not a kind of widget. The kinds are view panel "},
+      {"view 10x10\n\n    label a", "a.ui:3: a widget must be indented by two spaces more than the one that holds it: "},
       {"view 10x10\n  label a bold", "a.ui:2: unknown word bold: "},
-      {"view 10x10\n  label 5,5 9x9 center", "a.ui:2: center would be its name: what has none is called -: "},
-      {"view 10x10\n  label a 5,5 20,20", "a.ui:2: a second place, 20,20"},
-      {"view 10x10\n  button a\n  button a", "a.ui:3: there is another a beside it: "},
-      {"view 10x10\n  label a gap=x", "a.ui:2: x is no number: "},
-      {"view 10x10\n  label a #12345g", "a.ui:2: #12345g is no colour: "},
-      {"view 10x10\n  label a \"open", "a.ui:2: text without end: "},
-      {"view 10x10\n  panel a like=b", "a.ui:2: no widget b above: "},
-      {"view 10x10\nview 10x10", "a.ui:2: a second root: "},
+      {"view 10x10\n  label 5,5 9x9 center",
+       "a.ui:2: center would be taken for the name. Write the name right after the kind, or - for none: "},
+      {"view 10x10\n  label a 5,5 20,20", "a.ui:2: 20,20 is a second position. If it is the size, write it like 40x40: "},
+      {"view 10x10\n  button a\n  button a", "a.ui:3: a widget beside it is already called a: "},
+      {"view 10x10\n  label a gap=x", "a.ui:2: x is not a number: "},
+      {"view 10x10\n  label a #12345g", "a.ui:2: #12345g is not a colour such as #ff8000: "},
+      {"view 10x10\n  label a \"open", "a.ui:2: the closing quote is missing: "},
+      {"view 10x10\n  panel a like=b", "a.ui:2: like=b needs a widget of that name further up: "},
+      {"view 10x10\nview 10x10", "a.ui:2: a layout can have only one widget that isn't indented: "},
       {"# nothing", "a.ui is empty"},
   };
   for (auto [layout, error] : cases) EXPECT_TRUE(errorOf(layout).starts_with(error)) << errorOf(layout);
@@ -342,7 +343,8 @@ TEST_F(Lists, keepTheNamesOfTheirRowsForThemselves) {
   Widget& twice = put(std::string(layout) + "\n  panel b 90x50\n    label name");
   bindWidgets(&page, reflect::fields<decltype(page)>, twice);
   ASSERT_EQ(errors().size(), 1u);
-  EXPECT_EQ(errors()[0], "view: test.ui: several widgets \"name\": rename them, or name each one's panel by a struct in ui");
+  EXPECT_EQ(errors()[0],
+            "view: test.ui: several widgets are called \"name\". Rename them, or bind each by its panel: struct { W name; } PANEL;");
   errors().clear();
 }
 TEST_F(Lists, onlyRowsInSightExist) {

@@ -42,7 +42,7 @@ void TextArg::appendTo(std::string& out, std::string_view place) const {
   out += digits;
 }
 
-void throwNoPlace(i64 n, size_t size) { throw Error(text("there is no place %s in a list of %s", n, size)); }
+void throwNoPlace(i64 n, size_t size) { throw Error(text("a list with %s entries has no entry %s (the first is 1)", size, n)); }
 std::string escapeMarkup(std::string_view words) {
   std::string out;
   for (char c : words)
@@ -66,10 +66,10 @@ std::string text(std::string_view format, std::initializer_list<TextArg> args) {
       i += format.substr(i).starts_with("%%") ? 2 : 1;
       continue;
     }
-    if (arg == args.end()) throw Error("too few values for the text \"" + std::string(format) + '"');
+    if (arg == args.end()) throw Error("there are more places than values in the text \"" + std::string(format) + '"');
     (arg++)->appendTo(out, format.substr(i, length));
     i += length;
   }
-  if (arg != args.end()) throw Error("too many values for the text \"" + std::string(format) + '"');
+  if (arg != args.end()) throw Error("there are more values than places in the text \"" + std::string(format) + '"');
   return out;
 }

@@ -101,9 +101,9 @@ template <class... A> struct Format {
       else if (placeLength(format, i))
         ++places;
       else
-        throw "a percent sign is written %%";
+        throw "write %% for a percent sign";
     }
-    if (places != sizeof...(A)) throw "another number of values than places";
+    if (places != sizeof...(A)) throw "the text needs one value for each %s, %d or %f";
   }
   std::string_view format;
 };

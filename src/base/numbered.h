@@ -8,5 +8,6 @@ template <class T> const std::vector<const T*>& numbered() {
   if (twice == all.end()) return all;
   int free = (*twice)->order;
   while (std::ranges::binary_search(all, free, {}, &T::order)) ++free;
-  throw Error(text("%s and %s both have the number %s, %s is free", (*twice)->name, twice[1]->name, (*twice)->order, free));
+  throw Error(text("%s and %s both have the number %s. Give one of them another, such as %s", (*twice)->name, twice[1]->name,
+                   (*twice)->order, free));
 }

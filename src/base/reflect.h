@@ -69,8 +69,8 @@ template <Ptr P, class F> constexpr Field one(const F*) {
   Field f{fieldName<P>(), kindOf<F>, sizeof(F), alignof(F), 0, {}};
   if constexpr (kindOf<F> == Kind::Struct) {
     static_assert(std::is_aggregate_v<F>,
-                  "this type has no place in a message, a table row or a layout. A message holds i64, bool, texts, lists of these, and "
-                  "structs; of several structs each field travels as a list of its own");
+                  "a field of this type can't be read or sent. Messages can hold i64, bool, texts, lists of these, and structs. Instead of "
+                  "a list of structs, use one list for each of their fields");
     f.inner = fields<F>;
   }
   return f;
@@ -94,7 +94,7 @@ template <class T> consteval std::string_view typeName() {
   return s.substr(s.find_last_of(':') + 1);
 }
 static_assert(fieldName<Ptr{&fake<Field>.value.align}>() == "align" && typeName<Field>() == "Field",
-              "this compiler spells names in another way than they are read here");
+              "the names of types and fields can't be found in what this compiler writes for __PRETTY_FUNCTION__");
 template <class F> F& at(void* object, const Field& f) { return *reinterpret_cast<F*>(static_cast<char*>(object) + f.offset); }
 template <class F> const F& at(const void* object, const Field& f) {
   return *reinterpret_cast<const F*>(static_cast<const char*>(object) + f.offset);

@@ -35,7 +35,7 @@ template <class T> class Found {
 class Run {
  public:
   template <class T> T& add(std::unique_ptr<T> object) {
-    if (instance<T>) throw Error(text("two objects of type %s", reflect::typeName<T>()));
+    if (instance<T>) throw Error(text("there is a %s already, and only one can exist at a time", reflect::typeName<T>()));
     instance<T> = object.get();
     objects.push_back({object.release(), [](void* p) {
                          delete static_cast<T*>(p);

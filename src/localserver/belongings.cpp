@@ -159,7 +159,7 @@ void Belongings::give(i64 item_type, i64 num) {
   }
   if (isRune(item_type)) return store(PACKAGE_TYPE_RUNE_STORAGE, item_type, num);
   if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
-  if (!getItemData(item_type)) return report("what is given", Error(text("no such item: %s", item_type)));
+  if (!getItemData(item_type)) return report("giving an item", Error(text("ItemTypeData has no row %s", item_type)));
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
@@ -307,5 +307,5 @@ i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel) {
     const i64 piece = pieceFor(wearer, position, level);
     if (const auto row = getItemData(piece); row && row->level_require <= wholeLevel) return piece;
   }
-  throw Error(text("no piece for position %s", position));
+  throw Error(text("there is no equipment for position %s that can be worn at level %s", position, wholeLevel));
 }

@@ -31,10 +31,9 @@ void KeptBase::check() {
   std::set<std::string_view> names;
   std::map<TypeKey, std::string_view> types;
   for (auto* part : inOrder()) {
-    if (!names.insert(part->name).second) throw Error(text("two parts of an account are called %s", part->name));
+    if (!names.insert(part->name).second) throw Error(text("two parts of accounts are called %s: rename one", part->name));
     if (const auto [other, isNew] = types.emplace(part->type, part->name); !isNew)
-      throw Error(text("%s and %s are of one type, and would be one part of an account: each needs a struct of its own", other->second,
-                       part->name));
+      throw Error(text("the parts %s and %s of accounts have the same type: each needs a struct of its own", other->second, part->name));
   }
 }
 
@@ -79,12 +78,12 @@ Character Character::read(std::string_view account) {
   Character c;
   for (auto line : split(account, "\n")) {
     const size_t tab = line.find('\t');
-    if (tab == line.npos) throw Error(text("no part: %s", line));
+    if (tab == line.npos) throw Error(text("a line has no tab between the name of a part and its data: %s", line));
     const auto name = KeptBase::nameOf(line.substr(0, tab));
     check(name, line.substr(tab + 1));
     c.written.emplace(name, line.substr(tab + 1));
   }
-  if (!c.written.contains(person.name)) throw Error("nobody's");
+  if (!c.written.contains(person.name)) throw Error(text("no line begins with %s", person.name));
   Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};
   c.recall(person, &p);
   c.id = p.id;

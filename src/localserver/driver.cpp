@@ -28,41 +28,41 @@ struct Driver::Command {
 // clang-format off
 std::span<const Driver::Command> Driver::commands() {
   static constexpr Command all[] = {
-      {"login", 0, 2, "login [JOB LEVEL]        boots, logs in and enters the game", &Driver::login},
-      {"account", 1, 1, "account FILE             enters as the player whom it keeps, at the hour when he left; a copy of it is played", &Driver::account},
-      {"step", 1, 1, "step SECONDS", &Driver::step},
-      {"restart", 0, 0, "restart                  the whole run anew, as after an update", &Driver::restart},
-      {"platform", 1, 1, "platform linux|windows|android|ios    before anything else", &Driver::platform},
-      {"time", 1, 1, "time YYYYMMDDhhmmss      the server's clock", &Driver::time},
-      {"openday", 1, 1, "openday N                days since the server opened, from 1", &Driver::openday},
-      {"merge", 2, 2, "merge COUNT DAY          how often it was merged, and the day since then, from 1", &Driver::merge},
-      {"open", 1, 1, "open VIEW", &Driver::open},
-      {"close", 1, 1, "close VIEW", &Driver::close},
-      {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},
-      {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
-      {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
-      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, list.0 for the first row in sight, and button.red_dot", &Driver::read},
-      {"dots", 0, 0, "dots                     the badges that call, each with those above it: 2 is the menu, 3 the offers along the top", &Driver::dots},
-      {"click", 2, 3, "click VIEW WIDGET [SECONDS]    a touch as a player's; what it sets going is shown so long after it, or 0.3", &Driver::click},
-      {"type", 2, 1000, "type VIEW WIDGET [TEXT]  in place of what the edit box holds", &Driver::type},
-      {"scroll", 3, 3, "scroll VIEW LIST PIXELS  on, or back with a minus; tells where it stands, and where its end is", &Driver::scroll},
-      {"touch", 2, 3, "touch X Y [SECONDS]      a finger on the screen, and how long it stays", &Driver::touch},
-      {"slide", 4, 4, "slide X Y TO_X TO_Y      a quick finger, let go on the move", &Driver::slide},
-      {"drag", 4, 4, "drag X Y TO_X TO_Y       a slow one, which rests before it lets go", &Driver::slide},
-      {"wheel", 3, 3, "wheel X Y STEPS          of the mouse, at this place; up, or down with a minus", &Driver::wheel},
-      {"mouse", 3, 3, "mouse BUTTON X Y         left, middle or right", &Driver::mouse},
-      {"key", 1, 1, "key K                    of the keyboard: a letter, a figure, space, enter or escape", &Driver::key},
-      {"map", 1, 3, "map ID [X Y]             the server takes the player there", &Driver::map},
-      {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
-      {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
-      {"module", 3, 3, "module TYPE KEY VALUE    the server changes module data", &Driver::module},
-      {"gm", 1, 9, "gm COMMAND               a developer's: awarditem ITEM NUM, recharge ID, setmoduledata TYPE KEY VALUE", &Driver::gm},
-      {"table", 1, 1, "table NAME               how many keys and rows", &Driver::tables},
-      {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
-      {"errors", 0, 0, "errors                   what has been reported", &Driver::errors},
-      {"shot", 1, 1, "shot FILE.png", &Driver::shot},
-      {"scale", 1, 1, "scale 1.5                as on a larger screen: pixels for each of the design", &Driver::scale},
-      {"gallery", 1, 2, "gallery DIR [PART]       a picture of each view (with PART in its name), and what can't be read or touched",
+      {"login", 0, 2, "login [JOB LEVEL]        starts the client and enters the game; JOB: 1 warrior, 2 mage, 4 taoist", &Driver::login},
+      {"account", 1, 1, "account FILE             plays a copy of this account file, from the hour when its player left", &Driver::account},
+      {"step", 1, 1, "step SECONDS             lets time pass", &Driver::step},
+      {"restart", 0, 0, "restart                  starts the client anew, as after an update", &Driver::restart},
+      {"platform", 1, 1, "platform linux|windows|android|ios    runs the client as on this system; must be the first command", &Driver::platform},
+      {"time", 1, 1, "time YYYYMMDDhhmmss      sets the server's clock", &Driver::time},
+      {"openday", 1, 1, "openday N                sets the day since the server opened; its first day is 1", &Driver::openday},
+      {"merge", 2, 2, "merge COUNT DAY          sets how often the server was merged, and the day since the last merge; its first day is 1", &Driver::merge},
+      {"open", 1, 1, "open VIEW                opens a view, such as JingJieView", &Driver::open},
+      {"close", 1, 1, "close VIEW               closes it", &Driver::close},
+      {"jump", 1, 1, "jump @use,3,39,4         follows a jump command, such as those of links, items and tasks", &Driver::jump},
+      {"views", 0, 0, "views                    lists the open views, the front one first", &Driver::views},
+      {"tree", 1, 1, "tree VIEW                lists the widgets of a view: name, kind, position and size, text", &Driver::tree},
+      {"read", 2, 2, "read VIEW WIDGET         prints text, picture and state of a widget. WIDGET: name, panel.name, list.0 for the first row in sight, or button.red_dot", &Driver::read},
+      {"dots", 0, 0, "dots                     lists the lit badges, each followed by those above it: 2 is the menu, 3 the offers along the top", &Driver::dots},
+      {"click", 2, 3, "click VIEW WIDGET [SECONDS]    touches a widget as a player would, then lets SECONDS pass, or 0.3", &Driver::click},
+      {"type", 2, 1000, "type VIEW WIDGET [TEXT]  replaces the text in an edit box", &Driver::type},
+      {"scroll", 3, 3, "scroll VIEW LIST PIXELS  scrolls on, or back if PIXELS is negative; prints how far the list is scrolled, and how far it can be", &Driver::scroll},
+      {"touch", 2, 3, "touch X Y [SECONDS]      touches the screen, for SECONDS if given", &Driver::touch},
+      {"slide", 4, 4, "slide X Y TO_X TO_Y      swipes quickly, so that a list rolls on afterwards", &Driver::slide},
+      {"drag", 4, 4, "drag X Y TO_X TO_Y       drags slowly, so that a list stays where the finger leaves it", &Driver::slide},
+      {"wheel", 3, 3, "wheel X Y STEPS          turns the mouse wheel up at this point, or down if STEPS is negative", &Driver::wheel},
+      {"mouse", 3, 3, "mouse BUTTON X Y         clicks with a mouse button: left, middle or right", &Driver::mouse},
+      {"key", 1, 1, "key K                    presses a key: a letter, a digit, space, enter or escape", &Driver::key},
+      {"map", 1, 3, "map ID [X Y]             moves the player to this map", &Driver::map},
+      {"send", 1, 1000, "send MESSAGE [VALUES]    sends the client a message from the server; VALUES: those of its fields in order, as JSON", &Driver::send},
+      {"sent", 0, 0, "sent                     lists the messages that the client has sent since this was last asked", &Driver::sent},
+      {"module", 3, 3, "module TYPE KEY VALUE    changes a number in the player's module data on the server", &Driver::module},
+      {"gm", 1, 9, "gm COMMAND               runs a developer's command: awarditem ITEM NUM, recharge ID, setmoduledata TYPE KEY VALUE", &Driver::gm},
+      {"table", 1, 1, "table NAME               prints how many keys and rows a table has", &Driver::tables},
+      {"row", 2, 3, "row NAME KEY [FIELD]     prints the rows with this key, or one field of them", &Driver::tables},
+      {"errors", 0, 0, "errors                   lists the errors that were reported", &Driver::errors},
+      {"shot", 1, 1, "shot FILE.png            saves a picture of the screen", &Driver::shot},
+      {"scale", 1, 1, "scale 1.5                draws as on a larger screen, with 1.5 pixels for each pixel of the layouts", &Driver::scale},
+      {"gallery", 1, 2, "gallery DIR [PART]       saves a picture of each view (with PART in its name), and lists errors, texts that don't fit and widgets that overlap",
        &Driver::showAll},
   };
   return all;
@@ -101,15 +101,17 @@ std::string Driver::run(std::string_view line) {
 template <class N> static N number(std::string_view s, N least = std::numeric_limits<N>::lowest(), N most = std::numeric_limits<N>::max()) {
   N n{};
   const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  if (error != std::errc() || end != s.data() + s.size()) throw Error(text("%s is no number", s));
-  if (!(n >= least && n <= most)) throw Error(text("%s is too %s", s, n < least ? "small" : "large"));
+  if (error != std::errc() || end != s.data() + s.size()) throw Error(text("%s is not a number", s));
+  if (!(n >= least && n <= most))
+    throw Error(text("%s is too %s: the limit is %s", s, n < least ? "small" : "large", n < least ? least : most));
   return n;
 }
 static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
   using namespace std::chrono;
   const i64 n = number<i64>(s), date = n / 1'000'000;
   const year_month_day on{year(int(date / 10000)), month(unsigned(date / 100 % 100)), day(unsigned(date % 100))};
-  if (s.size() != 14 || !on.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59) throw Error(text("no such time: %s", s));
+  if (s.size() != 14 || !on.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59)
+    throw Error(text("%s is not a time such as 20261231235900", s));
   return n;
 }
 
@@ -153,8 +155,8 @@ std::string Driver::restart(Words) {
 std::string Driver::platform(Words words) {
   static constexpr std::string_view names[] = {"linux", "windows", "android", "ios"};
   const auto at = std::ranges::find(names, words[1]);
-  if (at == std::end(names)) throw Error(text("no such platform: %s", words[1]));
-  if (running) throw Error("the client has booted already");
+  if (at == std::end(names)) throw Error(text("there is no platform %s, only linux, windows, android and ios", words[1]));
+  if (running) throw Error("platform must be the first command: the client has started already");
   target = Target::Platform(at - names);
   return "";
 }
@@ -184,7 +186,7 @@ std::string Driver::merge(Words words) {
 
 std::string Driver::open(Words words) {
   client();
-  if (!openSample(words[1])) throw Error(text("%s does not open", words[1]));
+  if (!openSample(words[1])) throw Error(text("%s doesn't open: there is no such view, or it is closed to this player", words[1]));
   return settle(0.3);
 }
 std::string Driver::dots(Words) {
@@ -254,7 +256,7 @@ static std::string_view restAfter(std::string_view word, Driver::Words words) {
 }
 std::string Driver::type(Words words) {
   Widget& box = client().widget(words[1], words[2]);
-  if (box.kind != Widget::Kind::Edit) throw Error(text("%s is no edit box", words[2]));
+  if (box.kind != Widget::Kind::Edit) throw Error(text("%s is not an edit box", words[2]));
   client().click(words[1], words[2]);
   auto& editor = the<Screen>().editor;
   editor.press(Editor::Key::Last);
@@ -280,7 +282,7 @@ static Json valuesOf(std::string_view written) {
         Json value;
         in >> value;
         all.push_back(std::move(value));
-      } catch (const Json::exception&) { throw Error(text("no JSON: %s", written)); }
+      } catch (const Json::exception&) { throw Error(text("this is not valid JSON: %s", written)); }
   }
   return all.size() == 1 && all[0].is_array() ? all[0] : all;
 }
@@ -288,7 +290,7 @@ std::string Driver::send(Words words) {
   client();
   auto& known = the<Network>().all();
   const auto m = std::ranges::find(known, words[1], [](auto& handler) { return handler.second.info->name; });
-  if (m == known.end()) throw Error(text("no feature takes a message %s", words[1]));
+  if (m == known.end()) throw Error(text("the client doesn't receive any message %s", words[1]));
   the<Network>().arrived(m->first, codec::fromJson(*m->second.info, valuesOf(restAfter(words[1], words))));
   return settle(0.1);
 }
@@ -361,7 +363,7 @@ std::string Driver::mouse(Words words) {
   static constexpr std::pair<std::string_view, MouseButton> buttons[] = {
       {"left", MouseButton::Left}, {"middle", MouseButton::Middle}, {"right", MouseButton::Right}};
   const auto button = std::ranges::find(buttons, words[1], [](auto& b) { return b.first; });
-  if (button == std::end(buttons)) throw Error(text("no such button: %s", words[1]));
+  if (button == std::end(buttons)) throw Error(text("there is no mouse button %s, only left, middle and right", words[1]));
   client();
   const float x = number<float>(words[2]), y = number<float>(words[3]);
   for (bool down : {true, false}) the<Screen>().mouse(button->second, down, x, y);
@@ -371,7 +373,7 @@ std::string Driver::key(Words words) {
   static constexpr std::pair<std::string_view, int> named[] = {{"space", ' '}, {"enter", enterKey}, {"escape", escapeKey}};
   const auto known = std::ranges::find(named, words[1], [](auto& k) { return k.first; });
   const bool isOne = words[1].size() == 1 && std::isalnum(static_cast<unsigned char>(words[1][0]));
-  if (known == std::end(named) && !isOne) throw Error(text("no such key: %s", words[1]));
+  if (known == std::end(named) && !isOne) throw Error(text("%s is not a key: give a letter, a digit, space, enter or escape", words[1]));
   const int key = isOne ? std::tolower(words[1][0]) : known->second;
   client();
   for (bool down : {true, false}) the<Screen>().keyChanged(key, down);
@@ -383,7 +385,7 @@ std::string Driver::jump(Words words) {
   return settle(0.1);
 }
 std::string Driver::map(Words words) {
-  if (words.size() == 3) throw Error("map ID [X Y]: the Y is missing");
+  if (words.size() == 3) throw Error("map needs both X and Y, or neither");
   World world(client().session());
   if (words.size() == 4)
     world.enterMap(number<i64>(words[1]), {number<i64>(words[2]), number<i64>(words[3])});

@@ -156,10 +156,12 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
 }  // namespace
 
 Can enterDungeon(Session& s, Dungeon dungeon) {
-  if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
-  if (dungeon.foes.empty() && !dungeon.rival) throw Error(text("map %s: nobody to fight, which is won at once", dungeon.map));
+  if (!isActivityMap(dungeon.map)) throw Error(text("players could never leave map %s: its flag in MapData must contain 1", dungeon.map));
+  if (dungeon.foes.empty() && !dungeon.rival)
+    throw Error(text("the dungeon on map %s has neither foes nor a rival, so it would be won at once", dungeon.map));
   for (auto& foe : dungeon.foes)  // an unknown monster would be left out, and the fight won too soon
-    if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
+    if (!table<MonsterTypeData>().find(foe.monster))
+      throw Error(text("the dungeon on map %s has the monster %s, which is missing in MonsterTypeData", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
   if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // no next wave for a player who has left
@@ -174,7 +176,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
 }
 void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
   if (!paidBy(s).map)
-    throw Error("payEntry() follows an enterDungeon() that has let the player in; what is counted at another time, countToday() counts");
+    throw Error("call payEntry() only after an enterDungeon() that has let the player in. At other times, use countToday()");
   paidBy(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }

@@ -30,7 +30,8 @@ struct Nobody : Questions {
   Nobody() {
     for (int question = typeCount<Questions>(); question-- > 0;)
       add(question, "", {nullptr, [](void*, const void*, void*) {
-                           report("an ask() on the server's side", Error("nobody replies there: what it judges by is PlayerFacts alone"));
+                           report("an ask() on the server's side",
+                                  Error("no feature answers there. Rules that the server shares must read everything from PlayerFacts"));
                          }});
   }
 };
@@ -62,10 +63,10 @@ GameServer::GameServer() {
   for (auto* a : AnswerBase::inOrder())
     if (const auto [at, isFirst] = answers.emplace(a->info.id, a); !isFirst) {
       const auto other = at->second->info.name;
-      if (other == a->info.name) throw Error(text("two answers to %s", other));
+      if (other == a->info.name) throw Error(text("the message %s has two Answers: remove one", other));
       i64 free = a->info.id;
       while (std::ranges::count(AnswerBase::inOrder(), free, [](auto* each) { return i64(each->info.id); })) ++free;
-      throw Error(text("%s and %s both have the number %s, %s is free", other, a->info.name, a->info.id, free));
+      throw Error(text("%s and %s both have the number %s. Give one of them another, such as %s", other, a->info.name, a->info.id, free));
     }
 }
 GameServer::~GameServer() = default;

@@ -21,7 +21,7 @@ class Character {
 
   template <class T> T& part() {
     if (void* data = find(typeKey<T>())) return *static_cast<T*>(data);
-    throw Error(text("accounts don't know %s: no Kept names it", reflect::typeName<T>()));
+    throw Error(text("accounts have no part %s: declare a const Kept<%s>", reflect::typeName<T>(), reflect::typeName<T>()));
   }
   /// The same for a part that no account keeps, such as where monsters stand.
   template <class T> T& passing() {

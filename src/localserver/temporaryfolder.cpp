@@ -6,7 +6,7 @@
 
 static std::filesystem::path make() {
   std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
-  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
+  if (!::mkdtemp(name.data())) throw Error("can't create a temporary folder");
   return name;
 }
 TemporaryFolder::TemporaryFolder() : path(make()) {}

@@ -67,11 +67,12 @@ void TestClient::login(i64 job, i64 level) {
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
   the<LoginController>().login(1);
   for (int frames = 0; !the<GameData>().isInScene; ++frames) {
-    if (frames == 100) throw Error("the login came to nothing");
+    if (frames == 100) throw Error("the login didn't lead into the game");
     step(0.05);
   }
   step(0.2);
-  if (!errors().empty()) std::fprintf(stderr, "by the login: %s\n", errors().front().c_str());  // a later failure may come from this
+  if (!errors().empty())
+    std::fprintf(stderr, "error during the login: %s\n", errors().front().c_str());  // a later failure may come from this
 }
 Session& TestClient::session() {
   auto& all = gameServer->getSessions();
@@ -103,12 +104,12 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     const size_t dot = std::min(path.find('.'), path.size());
     const auto part = path.substr(0, dot);
     path.remove_prefix(std::min(dot + 1, path.size()));
-    if (part.empty()) throw Error(::text("%s: a name is missing before a dot", view));
+    if (part.empty()) throw Error(::text("%s: the path of a widget has two dots in a row, or begins with one", view));
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
-      const char* const which = w->scrolling ? " in sight (scroll for others)" : "";  // only rows in sight have widgets
+      const char* const which = w->scrolling ? " in sight (scroll to reach others)" : "";  // only rows in sight have widgets
       if (place >= w->children.size()) {
-        throw Error(::text("%s: %s has %s rows%s, none at %s", view, w->name, w->children.size(), which, place));
+        throw Error(::text("%s: %s has no row %s. It has %s%s, counted from 0", view, w->name, place, w->children.size(), which));
       }
       w = w->children[place].get();
     } else {

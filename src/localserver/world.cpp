@@ -37,7 +37,7 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
 void World::enterMap(i64 map, MapCell at, i64 rules) {
-  if (!getScene(map)) throw Error(text("no map %s", map));
+  if (!getScene(map)) throw Error(text("MapData has no map %s", map));
   endJourney(map);
   std::ignore = Spoils(session).pickAll();  // all loot comes along: an event may have called just after a boss has fallen
   const auto* war = War::on(map);

@@ -125,7 +125,7 @@ void World::revive(ReviveWhere where) {
 
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
-  if (!getScene(map)) throw Error(text("no map %s", map));
+  if (!getScene(map)) throw Error(text("MapData has no map %s", map));
   if (holds()) return;
   leave();  // events and dungeons don't wait for the player
   rememberWay(map);

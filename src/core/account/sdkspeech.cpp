@@ -75,7 +75,8 @@ void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, everywhere("cancelS
 void SdkSpeech::onStartUploadFile(const Json& data) {
   endSpeechTime = the<Clock>().wallTime();  // the platform doesn't always report the end of speech
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
-  if (!recording || recording->path.size() < 4) return log_error("speech: a recording without its four fields");
+  if (!recording || recording->path.size() < 4)
+    return log_error("speech: the platform sent a recording that lacks some of its four fields");
   const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - 1e-6));
   const std::string duration = text("%04d", hundredths);
   const std::string ogg = recording->path.substr(0, recording->path.size() - 4) + duration + ".ogg";

@@ -3,7 +3,7 @@
 static const Service<Questions> questions{Life::Run, 0};  // the first: others reply from their constructors
 
 void Questions::add(int question, std::string_view name, Reply reply) {
-  if (find(question).call) throw Error(text("two features reply to %s", name));
+  if (find(question).call) throw Error(text("two features answer the question %s, but only one can", name));
   if (replies.size() <= size_t(question)) replies.resize(size_t(question) + 1);
   replies[size_t(question)] = reply;
 }

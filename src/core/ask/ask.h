@@ -28,7 +28,7 @@ class Questions {
 namespace asking {
 template <auto Method> struct Bound;
 template <class C, class A, class Q, A (C::*Method)(const Q&)> struct Bound<Method> {
-  static_assert(std::is_same_v<A, typename Q::Answer>, "the answer has another type than the question wants");
+  static_assert(std::is_same_v<A, typename Q::Answer>, "the method must return the type that the question names as its Answer");
   using Class = C;
   using Question = Q;
   static void call(void* self, const void* question, void* answer) {

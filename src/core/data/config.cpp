@@ -14,7 +14,7 @@ ConfigManager::~ConfigManager() = default;
 static std::string fileOf(std::string_view name, std::string_view extension) { return text("config/%s.%s", name, extension); }
 static std::string contentOf(std::string_view name, std::string_view extension) {
   auto content = the<Files>().read(fileOf(name, extension));
-  if (!content) throw Error(text("no table %s", name));
+  if (!content) throw Error(text("there is no table %s", fileOf(name, extension)));
   return std::move(*content);
 }
 /// Reads a table anew only if its text has changed since the client last started: an update changes few tables.
@@ -71,7 +71,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
     } else if (f.kind == reflect::Kind::Int && value.isNumber()) {
       reflect::at<i64>(record.get(), f) = value.number();
     } else {
-      throw Error(text("%s: %s is not what is read", name, f.name));
+      throw Error(text("%s: the value of %s has another type than the code reads", name, f.name));
     }
   }
   return named.emplace(fields.data(), std::move(record)).first->second.get();

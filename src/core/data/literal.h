@@ -46,7 +46,7 @@ template <class T> void read(T& to, const Value& from) {
 template <class T> const T& literal(const Value& from) {
   auto& known = derived<std::map<const Value*, T>>();
   if (const auto at = known.find(&from); at != known.end()) return at->second;
-  if (!from) throw Error(text("no table to read %s from", reflect::typeName<T>()));
+  if (!from) throw Error(text("the value that should be read as %s is missing", reflect::typeName<T>()));
   T read{};
   literals::read(read, from);
   return known.emplace(&from, std::move(read)).first->second;

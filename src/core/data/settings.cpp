@@ -10,7 +10,7 @@ static i64 whole(std::string_view s) {
 static bool truth(std::string_view s) {
   if (s == "true" || s == "1") return true;
   if (s == "false" || s == "0" || s.empty()) return false;
-  throw Error("neither true nor false");
+  throw Error("must be true or false");
 }
 
 static void assign(void* object, const reflect::Field& field, std::string_view value) {
@@ -31,7 +31,7 @@ static void assign(void* object, const reflect::Field& field, std::string_view v
       at<std::vector<std::string>>(object, field).assign(parts.begin(), parts.end());
       break;
     }
-    default: throw Error("this setting can't be read from text");
+    default: throw Error("the code can't read settings of this type");
   }
 }
 static void assign(Config& config, std::string_view name, std::string_view value) {
@@ -55,7 +55,7 @@ void readSettings(Config& config, std::string_view lines) {
     const size_t equal = line.find('=');
     const auto name = trim(line.substr(0, equal));
     try {
-      if (equal == line.npos) throw Error("no value");
+      if (equal == line.npos) throw Error("a setting is written NAME = VALUE");
       assign(config, name, trim(line.substr(equal + 1)));
     } catch (const Error& e) { throw Error(text("settings, line %s, %s: %s", number, name, e.what())); }
   }

@@ -14,7 +14,7 @@ i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
 i64 integer(std::string_view s) {
   const auto n = toNumber(s);
   if (!n) throw Error(text("not a number: \"%s\"", s));
-  if (*n > greatestNumber || *n < -greatestNumber) throw Error(text("a number this great loses digits: %s", s));
+  if (*n > greatestNumber || *n < -greatestNumber) throw Error(text("%s is too large a number: the limit is %s", s, greatestNumber));
   return *n;
 }
 /// The part of s up to the next sign `by`, taken off its front.
@@ -38,7 +38,7 @@ class SheetReader {
  public:
   explicit SheetReader(Sheet& sheet) : s(sheet) {}
   void read() {
-    if (s.content.size() >> 31) throw Error(s.name + ": too great a file");
+    if (s.content.size() >> 31) throw Error(s.name + ": the file is larger than 2 GB");
     for (std::string_view rest = s.content; !rest.empty();) {
       auto line = cut(rest, '\n');
       ++number;
@@ -54,7 +54,7 @@ class SheetReader {
         throw Error(text("%s:%s:%s%s: %s", s.name, number, at + 1, column.empty() ? "" : " (" + column + ")", e.what()));
       }
     }
-    if (s.columns.empty()) throw Error(s.name + ":1:1: no header");
+    if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
     sortTextKeys();
     if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
     placeGroups();
@@ -74,9 +74,9 @@ class SheetReader {
       const std::string name(part.substr(0, colon));
       const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
       if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
-        throw Error("column \"" + std::string(part) + "\" has no type");
-      if (!at && type != "i" && type != "s") throw Error("a key is of type i or s");
-      if (at && name.empty()) throw Error("a column without a name");
+        throw Error(text("column \"%s\" must end with its type: :i integer, :s text, :l list, :v any value", part));
+      if (!at && type != "i" && type != "s") throw Error("the first column is the key, so its type must be i or s");
+      if (at && name.empty()) throw Error("the column has no name");
       if (std::ranges::find(columns, name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + name);
       columns.push_back({name, type[0], type.size() == 2 ? type[1] : ' '});
     }
@@ -109,7 +109,7 @@ class SheetReader {
         cell = emptyCell(first);
     }
     at = width;
-    if (!line.empty()) throw Error("more cells than columns");
+    if (!line.empty()) throw Error("the row has more cells than the table has columns");
     if (key != "*") {
       lines.push_back(number);
       return;
@@ -133,7 +133,8 @@ class SheetReader {
     const auto& column = s.columns[at];
     if (column.empty == '^' && groupStart != lineStart) return s.cells[groupStart + at];
     if (defaults[at] != Sheet::absent || column.empty != ' ') return defaults[at];
-    if (column.type == 'i' || column.type == 'v') throw Error("empty");
+    if (column.type == 'i' || column.type == 'v')
+      throw Error(text("the cell is empty: fill it in, or write %s:%s? in the header", column.name, std::string(1, column.type)));
     return place(0, 0);
   }
   i64 readCell(std::string_view part, char type) {
@@ -163,12 +164,12 @@ class SheetReader {
   static std::pair<i64, i64> readRange(std::string_view part, size_t before) {
     const size_t dash = part.find('-', 1);
     const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
-    if (to < from) throw Error("a range that ends before it begins");
-    if (before >= mostNumbers || to - from >= i64(mostNumbers - before)) throw Error("too many rows or numbers");
+    if (to < from) throw Error("the range ends before it begins");
+    if (before >= mostNumbers || to - from >= i64(mostNumbers - before)) throw Error("the table has too many rows or numbers");
     return {from, to};
   }
   void readKeys(std::string_view cell, std::uint32_t line) {
-    if (cell.empty()) throw Error("no key");
+    if (cell.empty()) throw Error("the row has no key in its first cell");
     if (i64 single = 0; !s.byText && takeDigits(cell, single)) {
       s.rows.push_back({single, line});
       return;
@@ -184,7 +185,7 @@ class SheetReader {
     }
   }
   i64 textKey(std::string_view key) {
-    if (key.empty()) throw Error("an empty key");
+    if (key.empty()) throw Error("there is a space too many before a key");
     s.textKeys.push_back(key);
     return i64(s.textKeys.size()) - 1;
   }
@@ -223,9 +224,10 @@ class SheetReader {
       while (!same(before))
         if (!before || s.rows[--before].key != row.key) return;
     const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
-    throw Error(text("%s:%s: %s %s stands in line %s already%s", s.name, lines[row.line], s.columns[0].name, key,
-                     lines[s.rows[before].line],
-                     repeats ? "" : text(" (a sheet whose keys repeat begins with %s:%s+)", s.columns[0].name, types.substr(0, 1))));
+    throw Error(text("%s:%s: %s %s is already in line %s%s", s.name, lines[row.line], s.columns[0].name, key, lines[s.rows[before].line],
+                     repeats
+                         ? ", with the same cells"
+                         : text(" (if a key may have several rows, begin the header with %s:%s+)", s.columns[0].name, types.substr(0, 1))));
   }
 
   Sheet& s;
@@ -254,7 +256,9 @@ std::span<const i64> Sheet::listOf(i64 cell) const {
   if (cell == absent) return {};
   return std::span(numbers).subspan(size_t(cell) >> 32, std::uint32_t(cell));
 }
-void Sheet::wrongKey() const { throw Error(name + (byText ? " has texts for keys" : " has numbers for keys")); }
+void Sheet::wrongKey() const {
+  throw Error(name + (byText ? ": its keys are texts, but a number was looked up" : ": its keys are numbers, but a text was looked up"));
+}
 void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
 void Sheet::hashColumns() {  // searches for a table without collisions, so that one look finds a column
@@ -271,13 +275,14 @@ void Sheet::hashColumns() {  // searches for a table without collisions, so that
       });
       if (!clash) return;
     }
-  throw Error("two columns are much alike");
+  throw Error("the names of two columns can't be told apart by their hashes: rename one");
 }
 
-void Row::missing(std::string_view column) { throw Error(text("no row to read %s of", column)); }
+void Row::missing(std::string_view column) { throw Error(text("can't read %s: the table has no such row", column)); }
 void Cell::wrong(char wanted) const {
   const auto& c = sheet.getColumns()[column];
-  throw Error(text("%s.%s holds %s, not %s", sheet.getName(), c.name, std::string(1, c.type), std::string(1, wanted)));
+  throw Error(
+      text("%s.%s has the type %s, but the code reads it as %s", sheet.getName(), c.name, std::string(1, c.type), std::string(1, wanted)));
 }
 Cell::operator const Value&() const {
   static const Value nothing;
@@ -305,7 +310,8 @@ void StructRows::fill(const reflect::Field& f) {
   const char type = sheet.getColumns()[column].type;
   const char wanted = f.kind == TextView || f.kind == OptionalTextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
   if (type != wanted)
-    throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
+    throw Error(
+        text("%s.%s has the type %s, but the code reads it as %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
   static const Value nothing;
   char* row = bytes.get();
   for (auto& r : sheet.getRows()) {
@@ -320,7 +326,7 @@ void StructRows::fill(const reflect::Field& f) {
         break;
       case IntsView: reflect::at<std::span<const i64>>(row, f) = sheet.listOf(cell); break;
       case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : &nothing; break;
-      default: throw Error(text("%s.%s: no column holds this type", sheet.getName(), f.name));
+      default: throw Error(text("%s.%s: columns can't be read into a field of this type", sheet.getName(), f.name));
     }
     row += size;
   }

@@ -194,7 +194,8 @@ class StructRows {
   std::unique_ptr<char[]> bytes;
 };
 template <class T> struct Table {
-  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, string_view, optional ones of both, span<const i64> and const Value*");
+  static_assert(std::is_trivially_copyable_v<T>,
+                "the struct of a row can hold i64, string_view, std::optional of these, span<const i64> and const Value*");
   const StructRows& rows;
 
   template <class K> std::span<const T> group(const K& key) const {

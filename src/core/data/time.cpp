@@ -46,7 +46,7 @@ double getTimeStampByStr(std::string_view t, double day) {
 }
 double getTimeByString(i64 date) {
   const std::string t = std::to_string(date);
-  if (t.size() < 6) throw Error(text("%s is no date", date));
+  if (t.size() < 6) throw Error(text("%s is not a date such as 20261231", date));
   return compose({digits(t, 0, 4), digits(t, 4), digits(t, 6), digits(t, 8), digits(t, 10), digits(t, 12)});
 }
 double getEndTime(i64 year, i64 month, i64 day, i64 days) { return compose({.year = year, .month = month, .day = day + days}); }
@@ -178,9 +178,12 @@ std::string getTimePassDesc(double moment) {
 
 i64 getClearCdHost(double end) { return i64(std::ceil(std::max(0., end - now()) / 120)); }
 
+[[noreturn]] static void refusePattern(std::string_view pattern) {
+  throw Error(text("\"%s\" is not a time pattern such as 5, 1,3, */10 or 0-30/10", pattern));
+}
 static i64 cronNumber(std::string_view s, std::string_view pattern) {
   const auto n = toNumber(s);
-  if (!n) throw Error(text("\"%s\" is no time pattern", pattern));
+  if (!n) refusePattern(pattern);
   return *n;
 }
 List CronStr2List(std::string_view p, i64 max) {
@@ -192,12 +195,12 @@ List CronStr2List(std::string_view p, i64 max) {
   const size_t slash = p.find('/'), dash = p.find('-');
   i64 from = 0, to = max, step = 1;
   if (p[0] != '*') {
-    if (slash == p.npos || dash == p.npos) throw Error(text("\"%s\" is no time pattern", p));
+    if (slash == p.npos || dash == p.npos) refusePattern(p);
     from = cronNumber(p.substr(0, dash), p);
     to = cronNumber(p.substr(dash + 1, slash - dash - 1), p);
   }
   if (slash != p.npos) step = cronNumber(p.substr(slash + 1), p);
-  if (step < 1) throw Error(text("\"%s\" is no time pattern", p));
+  if (step < 1) refusePattern(p);
   for (i64 n = from; n <= to; n += step) out.push_back(n);
   return out;
 }
@@ -219,7 +222,7 @@ struct CronDay {
 };
 static CronDay cronDay(const CronRow& row) {
   CronDay day{ParseCron(row.min, row.hour), getweekday() % 7};
-  if (day.slots.empty() || row.week.empty()) throw Error("a timed event without times");
+  if (day.slots.empty() || row.week.empty()) throw Error("an event has no times: its min, hour or week is empty");
   return day;
 }
 double getCronEventLeftTime(const CronRow& row) {

@@ -6,8 +6,8 @@ static const Value nothing;
 
 Value::Value(Entries entries) : value(std::make_shared<const Entries>(std::move(entries))) {}
 void Value::wrong(std::string_view wanted) const {
-  static constexpr std::string_view kinds[] = {"nothing", "a truth value", "a number", "a fraction", "a text", "a table"};
-  throw Error(::text("%s where %s is wanted", kinds[value.index()], wanted));
+  static constexpr std::string_view kinds[] = {"nothing", "true or false", "a whole number", "a fraction", "a text", "a table"};
+  throw Error(::text("expected %s, but found %s", wanted, kinds[value.index()]));
 }
 const Value& Value::operator[](i64 key) const {
   if (!*this) return nothing;
@@ -24,7 +24,7 @@ const Value& Value::operator[](std::string_view key) const {
 }
 i64 Value::number() const {
   if (auto* n = std::get_if<i64>(&value)) return *n;
-  wrong("a number");
+  wrong("a whole number");
 }
 double Value::fraction() const {
   if (auto* n = std::get_if<double>(&value)) return *n;
@@ -33,7 +33,7 @@ double Value::fraction() const {
 bool Value::truth() const {
   if (!*this) return false;
   if (auto* b = std::get_if<bool>(&value)) return *b;
-  wrong("a truth value");
+  wrong("true or false");
 }
 const std::string& Value::text() const {
   if (auto* s = std::get_if<std::string>(&value)) return *s;
@@ -77,15 +77,15 @@ class Reader {
   Value whole() {
     std::string name = word();
     if (name == "local") {
-      if ((name = word()).empty()) fail("a name is missing");
+      if ((name = word()).empty()) fail("a name is missing after local");
       expect('=');
     } else if (!name.empty() && name != "return") {
       at = 0;
       name.clear();
     }
     Value v = value(0);
-    if (!name.empty() && name != "return" && (word() != "return" || word() != name)) fail("return " + name + " is missing");
-    if (skipSpace(); at < text.size()) fail("something follows the end");
+    if (!name.empty() && name != "return" && (word() != "return" || word() != name)) fail("\"return " + name + "\" is missing at the end");
+    if (skipSpace(); at < text.size()) fail("there is more text after the end of the value");
     return v;
   }
 
@@ -120,7 +120,7 @@ class Reader {
   }
   Value value(int depth) {
     skipSpace();
-    if (at == text.size()) fail("cut short");
+    if (at == text.size()) fail("the text ends where a value is expected");
     const char c = text[at];
     if (c == '{') return table(depth + 1);
     if (c == '"' || c == '\'') return quoted();
@@ -129,7 +129,7 @@ class Reader {
     const auto w = word();
     if (w == "true" || w == "false") return w == "true";
     at = from;
-    fail("neither a number, a quoted text, true, false nor a table");
+    fail("expected a number, a quoted text, true, false or a table");
   }
   Value number() {
     const auto from = text.data() + at, end = text.data() + text.size();
@@ -143,14 +143,14 @@ class Reader {
         return std::pair(r.ptr, r.ec);
       }();
     if (error != std::errc() || (stop < end && (isNameChar(*stop) || *stop == '.'))) fail("not a number");
-    if (whole && (n > greatestNumber || n < -greatestNumber)) fail("a number this great loses digits");
+    if (whole && (n > greatestNumber || n < -greatestNumber)) fail(::text("too large a number: the limit is %s", greatestNumber));
     at += size_t(stop - from);
     return whole ? Value(n) : Value(fraction);
   }
   std::string quoted() {
     const char quote = text[at];
     for (std::string out;;) {
-      if (++at >= text.size() || text[at] == '\n') fail("a text without its closing quote");
+      if (++at >= text.size() || text[at] == '\n') fail("the closing quote is missing");
       if (text[at] == quote) {
         ++at;
         return out;
@@ -159,15 +159,15 @@ class Reader {
         out += text[at];
         continue;
       }
-      if (++at == text.size()) fail("a text without its closing quote");
+      if (++at == text.size()) fail("the closing quote is missing");
       static constexpr std::string_view signs = "nrt\\\"'", meant = "\n\r\t\\\"'";
       const size_t sign = signs.find(text[at]);
-      if (sign == signs.npos) fail("unknown sign after a backslash");
+      if (sign == signs.npos) fail("after a backslash only n, r, t, \\, \" and ' are known");
       out += meant[sign];
     }
   }
   Value table(int depth) {
-    if (depth > deepest) fail("tables too deep in one another");
+    if (depth > deepest) fail(::text("more than %s tables are inside one another", deepest));
     Value::Entries e;
     std::map<i64, Value> numbered;
     i64 next = 1;
@@ -176,7 +176,7 @@ class Reader {
       const auto put = [&](auto& entries, auto key, Value v) {
         if (!entries.try_emplace(key, std::move(v)).second) {
           at = from;
-          fail("the same key again");
+          fail("the table has this key already");
         }
       };
       if (take('[')) {
@@ -189,7 +189,7 @@ class Reader {
           put(numbered, key.number(), value(depth));
         } else {
           at = from;
-          fail("a key is a number or a text");
+          fail("a key must be a number or a text");
         }
       } else if (const auto name = word(); !name.empty() && take('=')) {
         put(e.named, name, value(depth));

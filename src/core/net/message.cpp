@@ -21,13 +21,13 @@ void codec::decode(void* message, reflect::Fields fields, std::string_view name,
       wire::withType(field, [&]<class T>(std::type_identity<T>) { in.get(reflect::at<T>(message, field)); });
     }
   } catch (const Error& e) { throw Error(text("%s.%s: %s", name, at->name, e.what())); }
-  if (in.left()) throw Error(text("%s: %s bytes too many", name, in.left()));
+  if (in.left()) throw Error(text("%s: %s bytes are left after the last field", name, in.left()));
 }
 
 Bytes codec::seal(MsgId id, std::string_view bytes) { return Bytes(reinterpret_cast<const char*>(&id), sizeof id).append(bytes); }
 std::pair<MsgId, std::string_view> codec::unseal(std::string_view message) {
   MsgId id;
-  if (message.size() < sizeof id) throw Error("a message without a number");
+  if (message.size() < sizeof id) throw Error("a message is too short to hold its number");
   std::memcpy(&id, message.data(), sizeof id);
   return {id, message.substr(sizeof id)};
 }

@@ -90,7 +90,7 @@ class Network {
 };
 /// send<c2s::addition_equip_level>(part): every field, in order
 template <class M, class... A> void send(const A&... fields) {
-  static_assert(sizeof...(A) == reflect::fields<M>.size(), "a message is sent with all its fields");
+  static_assert(sizeof...(A) == reflect::fields<M>.size(), "send<>() needs a value for each field of the message");
   const M m{fields...};
   the<Network>().send(messageInfo<M>, &m);
 }

@@ -5,7 +5,7 @@
 static void read(const Json& from, bool& v) { v = from.is_boolean() ? from.get<bool>() : asInteger(from).value() != 0; }
 static void read(const Json& from, i64& v) { v = from.is_boolean() ? from.get<bool>() : asInteger(from).value(); }
 static void read(const Json& from, std::string& v) {
-  if (!from.is_primitive() || from.is_null()) throw Error("no text");
+  if (!from.is_primitive() || from.is_null()) throw Error("not a text");
   v = asText(from);
 }
 static void read(const Json& from, Written& v) {
@@ -15,21 +15,23 @@ static void read(const Json& from, Written& v) {
 }
 static void to_json(Json& to, const Written& v) { to = v.raw(); }
 template <class T> static void read(const Json& from, std::vector<T>& v) {
-  if (!from.is_array()) throw Error("no list");
+  if (!from.is_array()) throw Error("not a list");
   for (auto& e : from) read(e, v.emplace_back());
 }
 
 Bytes codec::fromJson(const MessageInfo& info, const Json& values) {
   const size_t count = values.is_array() ? values.size() : 0;
   if (!values.is_array() || count != info.fields.size())
-    throw Error(text("%s takes a list of %s values, here are %s", info.name, info.fields.size(), count));
+    throw Error(text("%s needs a list of %s values, but %s were given", info.name, info.fields.size(), count));
   Bytes out;
   for (size_t i = 0; i < count; ++i)
     wire::withType(info.fields[i], [&]<class T>(std::type_identity<T>) {
       T value{};
       try {
         read(values[i], value);
-      } catch (const std::exception&) { throw Error(text("%s.%s can't be %s", info.name, info.fields[i].name, ::toJson(values[i]))); }
+      } catch (const std::exception&) {
+        throw Error(text("%s is not a valid value for %s.%s", ::toJson(values[i]), info.name, info.fields[i].name));
+      }
       wire::put(out, value);
     });
   return out;

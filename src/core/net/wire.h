@@ -54,11 +54,11 @@ class Reader {
  private:
   static void check(i64 v) {
     if (v > greatestNumber || v < -greatestNumber) [[unlikely]]
-      throw Error("absurd number");
+      throw Error("the number is out of range");
   }
   const char* take(size_t n) {
     if (n > in.size()) [[unlikely]]
-      throw Error("cut short");
+      throw Error("the message ends too early");
     const char* at = in.data();
     in.remove_prefix(n);
     return at;
@@ -67,7 +67,7 @@ class Reader {
     i64 n;
     std::memcpy(&n, take(sizeof n), sizeof n);
     if (n < 0 || std::uint64_t(n) > in.size() / each) [[unlikely]]
-      throw Error("absurd length");
+      throw Error("its length goes beyond the end of the message, or is negative");
     return size_t(n);
   }
   std::string_view in;
@@ -84,7 +84,7 @@ template <class F> decltype(auto) withType(const reflect::Field& field, F&& f) {
     case Kind::Texts: return f(std::type_identity<std::vector<std::string>>());
     case Kind::Written: return f(std::type_identity<Written>());
     case Kind::Writings: return f(std::type_identity<std::vector<Written>>());
-    default: throw Error(text("%s cannot be sent", field.name));
+    default: throw Error(text("the field %s has a type that can't be sent", field.name));
   }
 }
 }  // namespace wire

@@ -8,7 +8,8 @@
 static const Service<AoiManager> service{Life::Game, 60};
 
 void AoiManager::initiailze(int gridCol, int gridRow, double w, double h) {
-  if (gridCol < 1 || gridRow < 1 || !(w > 0) || !(h > 0)) throw Error(text("a grid of %s x %s cells on %s x %s", gridCol, gridRow, w, h));
+  if (gridCol < 1 || gridRow < 1 || !(w > 0) || !(h > 0))
+    throw Error(text("a map of the size %s x %s can't have a grid of %s x %s cells", w, h, gridCol, gridRow));
   columns = gridCol;
   rows = gridRow;
   width = w;

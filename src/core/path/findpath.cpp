@@ -14,7 +14,7 @@ void FindPath::initMap(const MapConfigData& data) {
   graph.emplace(data);
 }
 const MapConfigData& FindPath::current() const {
-  if (!map) throw Error("no map to find ways on");
+  if (!map) throw Error("FindPath has no map yet: call initMap() first");
   return *map;
 }
 

@@ -16,7 +16,7 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
       groups(size_t(mapWidth * mapHeight)) {
   for (int y = 0; y < int(mapHeight); ++y) {
     const auto row = ground[size_t(y)];
-    if (i64(row.size()) != mapWidth) throw Error(text("row %s has %s cells, not %s", y + 1, row.size(), mapWidth));
+    if (i64(row.size()) != mapWidth) throw Error(text("row %s has %s cells, but the first row has %s", y + 1, row.size(), mapWidth));
     *letters += row;
     for (int x = 0; x < int(mapWidth); ++x)
       if (isWalkable(Cover(row[size_t(x)]))) {

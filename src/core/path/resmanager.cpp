@@ -11,7 +11,7 @@ const MapConfigData& ResManager::getMapConfigData(i64 document) {
   if (known) return *known;
   const auto file = text("map/%s.m", document);
   const auto content = the<Files>().read(file);
-  if (!content) throw Error(text("no map %s", file));
+  if (!content) throw Error(text("the file %s of a map is missing", file));
   const auto& size = the<ConfigManager>().literal(text("map/%s", document));
   std::unique_ptr<MapConfigData> map;
   try {
@@ -19,7 +19,8 @@ const MapConfigData& ResManager::getMapConfigData(i64 document) {
   } catch (const Error& e) { throw Error(text("%s: %s", file, e.what())); }
   const i64 width = size["mapWidth"].number(), height = size["mapHeight"].number();
   if (map->mapWidth != width || map->mapHeight != height)
-    throw Error(text("%s: %s by %s cells, not %s by %s", file, map->mapWidth, map->mapHeight, width, height));
+    throw Error(
+        text("%s has %s x %s cells, but config/map/%s.table says %s x %s", file, map->mapWidth, map->mapHeight, document, width, height));
   known = std::move(map);
   return *known;
 }

@@ -28,7 +28,7 @@ class Owner {
     subscriptions.push_back(the<EventBus>().listen(eventIndex<E>, static_cast<typename B::Class*>(this), [](void* self, const void* event) {
       if (boost::pfr::get<0>(*static_cast<const E*>(event)) != Value) return;
       if constexpr (requires { typename B::Param; }) {
-        static_assert(std::is_same_v<typename B::Param, E>, "the handler takes another event");
+        static_assert(std::is_same_v<typename B::Param, E>, "the handler must take the event that on<>() names, or nothing");
         B::call(self, event);
       } else {
         B::call(self);
@@ -95,7 +95,7 @@ class BaseController : public Owner {
     using M = typename B::Param;
     using reflect::Kind;
     static_assert(std::ranges::none_of(reflect::fields<M>, [](auto& f) { return f.kind == Kind::Text || f.kind == Kind::Texts; }),
-                  "what arrives as text is Written");
+                  "texts of a message that the client receives must be Written, not std::string");
     the<Network>().receive({&messageInfo<M>, static_cast<typename B::Class*>(this), [](void* self, std::string_view bytes) {
                               const M m = codec::decode<M>(bytes);
                               B::call(self, &m);

@@ -49,7 +49,9 @@ template <class F> static void beginsNoTimer(F&& build) {
   const size_t before = the<TimerManager>().getTimerCount();
   build();
   if (the<TimerManager>().getTimerCount() > before)
-    throw Error("a timer begun with its controller ends with the first player's game: gameStartCallback() begins it for each");
+    throw Error(
+        "a timer was started while its controller was created, and would end with the first player's game. Start it in "
+        "gameStartCallback()");
 }
 void Game::load() {
   make(Life::Game);

@@ -6,7 +6,8 @@
 
 Game& openProcess(Run& process, const Setup& setup) {
   if (!std::filesystem::is_directory(setup.assets))  // without assets the window would stay black
-    throw Error(text("%s is no folder: start this where its assets/ lies", std::filesystem::absolute(setup.assets).string()));
+    throw Error(
+        text("%s is missing: start the program in the folder that contains assets/", std::filesystem::absolute(setup.assets).string()));
   process.add<Setup>(setup);
   process.add<Log>(setup.log);
   process.add<Clock>(setup.clock);

@@ -19,7 +19,7 @@ std::unique_ptr<Widget> loadLayout(std::string_view name) {
     if (layouts.files.empty()) layouts.files = the<Files>().byName("ui", ".ui");  // only now: the logo needn't wait for it
     const auto file = layouts.files.find(name);
     const auto content = file == layouts.files.end() ? std::nullopt : the<Files>().read(file->second);
-    if (!content) throw Error(text("no layout %s", name));
+    if (!content) throw Error(text("there is no layout %s.ui", name));
     layout = parseLayout(file->second, *content);
   }
   return layout->clone();

@@ -29,8 +29,8 @@ void checkText(Widget& w, std::vector<std::string>& faults) {
   const bool tooLow = w.kind == K::Label && w.height > 0 && block.height > w.height + w.style->size / 2.f;
   const bool tooWide = w.width > 0 && block.width > w.width + slack && (w.kind == K::Label || block.width * 0.7f > w.width);
   if (tooLow || tooWide)
-    faults.push_back(
-        text("%s: the text needs %sx%s and has %sx%s", nameOf(w), int(block.width), int(block.height), int(w.width), int(w.height)));
+    faults.push_back(text("%s: its text needs %sx%s pixels, but has only %sx%s", nameOf(w), int(block.width), int(block.height),
+                          int(w.width), int(w.height)));
 }
 /// The place where a widget shows something: a label may be larger than its letters, and a panel's text is its heading.
 Rect placeOf(Widget& w) {
@@ -56,12 +56,12 @@ void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
     const Rect mine = placeOf(a);
     const bool bounded = parent.width > 0 && !parent.scrolling;
     if (bounded && ((mine & outer).width < mine.width - rounding || (mine & outer).height < mine.height - rounding))
-      faults.push_back(text("%s stands outside", nameOf(a)));
+      faults.push_back(text("%s reaches beyond the widget that holds it", nameOf(a)));
     for (size_t j = i + 1; j < all.size(); ++j) {
       Widget& b = *all[j];
       if (!b.visible || !takesPlace(b)) continue;
       const Rect common = mine & placeOf(b);
-      if (common.width > 3 && common.height > 3) faults.push_back(text("%s and %s cover each other", nameOf(a), nameOf(b)));
+      if (common.width > 3 && common.height > 3) faults.push_back(text("%s and %s overlap", nameOf(a), nameOf(b)));
     }
   }
 }
@@ -157,7 +157,7 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
       the<Screen>().frame(1);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());
-      if (showsNothing(*view)) e.faults.push_back("shows nothing: a Sample beside its registration can tell it what");
+      if (showsNothing(*view)) e.faults.push_back("shows nothing: give it something to show, by a Sample beside its View<>");
     } else {
       const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});
       (closed ? e.faults : e.errors).push_back(closed ? "its system is closed for this player" : "does not open");

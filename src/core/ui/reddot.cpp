@@ -125,7 +125,8 @@ RedDotManager::RedDotManager() {
     dots[row.id].parent = find(row.parent_id);
     size_t depth = 0;
     for (auto* above = find(row.id); above; above = above->parent)
-      if (++depth > rows.size()) throw Error(text("red dot %s is below itself", row.id));
+      if (++depth > rows.size())
+        throw Error(text("red dot %s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id));
   }
   listen<&RedDotManager::onGameStart>();
   log_info(text("======红点数量:%s", dots.size()));
@@ -142,7 +143,7 @@ RedDotManager::Dot* RedDotManager::find(i64 red_id) {
 }
 RedDotManager::Dot& RedDotManager::get(i64 red_id) {
   if (auto* dot = find(red_id)) return *dot;
-  throw Error(text("no red dot %s in RedDotConfig", red_id));
+  throw Error(text("RedDotConfig has no row %s", red_id));
 }
 void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
   protect("red dots", [&] {
@@ -153,7 +154,7 @@ void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
 }
 void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isLit) {
   protect("red dots", [&] {
-    if (!answers.emplace(method, isLit).second) throw Error(text("two answer %s", method));
+    if (!answers.emplace(method, isLit).second) throw Error(text("two controllers answer the check %s", method));
     bool asked = false;
     for (auto& row : table<CheckFunction>().all()) {
       if (row.asks != method) continue;
@@ -161,12 +162,12 @@ void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isL
       for (i64 red_id : row.dots)
         checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
     }
-    if (!asked) throw Error(text("no check asks %s", method));
+    if (!asked) throw Error(text("no row of CheckFunction names %s in its column asks", method));
   });
 }
 bool RedDotManager::isRedByCheck(std::string_view check) const {
   const auto row = table<CheckFunction>().find(check);
-  if (!row) throw Error(text("no check %s", check));
+  if (!row) throw Error(text("CheckFunction has no row %s", check));
   const auto known = answers.find(row->asks);
   return known != answers.end() && isOpen(gateOf(row->gate)) && known->second(row->with.value_or(0));
 }
@@ -226,7 +227,7 @@ void RedDotManager::set_no_check(i64 red_id, bool suspended) {
 }
 
 void RedDotManager::bandRedDot(i64 red_id, W node) {
-  if (!node.widget) throw Error(text("red dot %s needs a widget", red_id));
+  if (!node.widget) throw Error(text("there is no widget that could show red dot %s", red_id));
   auto* dot = find(red_id);
   if (!dot) return;
   auto& binding = bindingOf(*node);

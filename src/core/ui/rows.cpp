@@ -8,7 +8,7 @@ RowsBase::~RowsBase() {
   if (list->scrolling) list->scrolling->scrolled = nullptr;
 }
 void RowsBase::attach(Widget& w) {
-  if (w.children.size() != 1) throw Error(text("%s: %s must hold one row to copy", w.layout, w.name));
+  if (w.children.size() != 1) throw Error(text("%s: the list %s must hold exactly one row, the pattern for all others", w.layout, w.name));
   list = &w;
   sample = w.children[0]->removeFromParent();
 }
@@ -19,7 +19,7 @@ void RowsBase::measure() {
   const float gap = float(list->gap);
   wide = sample->width + gap;
   high = sample->height + gap;
-  if (wide <= 0 || high <= 0) throw Error(text("%s: the row of %s has no size", list->layout, list->name));
+  if (wide <= 0 || high <= 0) throw Error(text("%s: the row in the list %s needs a width and a height", list->layout, list->name));
   perLine = size_t(std::max(1, list->columns));
   perPage = 0;
   tops.clear();

@@ -122,7 +122,7 @@ void TabView::jump(std::span<const i64> path) {
   if (path.empty() || !path[0]) return;
   const i64 wanted = tabOf(path[0]);
   if (!hasPlace(pages, wanted) || pageOf(wanted).view.empty())
-    return report(getRow().name, Error(text("a command leads to tab %s, which isn't there", path[0])));
+    return report(getRow().name, Error(text("a jump command leads to tab %s, which this window doesn't have", path[0])));
   selectPage(wanted);
   if (current != wanted) return;
   if (auto* page = the<ViewManager>().getOpenedUI(pageOf(current).view)) page->jump(path.subspan(1));

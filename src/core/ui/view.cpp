@@ -46,7 +46,7 @@ ViewManager::ViewManager()
       runEnds(
           the<EventBus>().listen(eventIndex<Event::RunEnds>, this, [](void* me, const void*) { static_cast<ViewManager*>(me)->end(); })) {
   for (auto* r = ViewRegistry::first; r; r = r->next)
-    if (!rows.emplace(r->name, r).second) throw Error(text("two views named %s", r->name));
+    if (!rows.emplace(r->name, r).second) throw Error(text("two views are called %s: rename one", r->name));
   checkSystems();
 }
 /// Throws if two windows have the same system: by it, jumps and buttons of the main screen find a window.
@@ -59,7 +59,7 @@ void ViewManager::checkSystems() const {
     int free = row->sys_id[0];
     const auto hasWindow = [&](auto& r) { return !r.second->sys_id.empty() && r.second->sys_id[0] == free; };
     while (std::ranges::any_of(rows, hasWindow) || getConfig("SystemOpenData", free)) ++free;  // some systems have no window
-    throw Error(text("%s and %s both have the system %s, %s is free", first->second, name, row->sys_id[0], free));
+    throw Error(text("%s and %s both have the system %s. Give one of them another, such as %s", first->second, name, row->sys_id[0], free));
   }
 }
 ViewManager::~ViewManager() { mask.removeSelf(); }
@@ -118,7 +118,7 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
   const ViewRow* row = rowOf(name);
   if (row && how && !row->keep) {
-    report("view", Error(text("%s is told something, and its updateView takes nothing", name)));
+    report("view", Error(text("%s was opened with parameters, but its updateView() takes none", name)));
     how = nullptr;
   }
   if (!row || !row->isPopup() || parent) return openNow(name, parent, how);

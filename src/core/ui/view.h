@@ -209,14 +209,15 @@ template <class V, auto... which> struct View : ViewRow {
   View(ViewRow given = {}) : ViewRow(given) {
     if (name.empty()) name = reflect::typeName<V>();
     make = madeOf<V, which...>;
-    static_assert(Updated<V>::isThere == Updated<V>::isCallable, "a view has one updateView, which is public");
+    static_assert(Updated<V>::isThere == Updated<V>::isCallable, "a view can have only one updateView(), and it must be public");
     if constexpr (!Updated<V>::isCallable) {
       fill = nullptr;
     } else if constexpr (std::is_invocable_v<decltype(&V::updateView), V&>) {
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
     } else {
       using How = typename reflect::Bound<&V::updateView>::Param;
-      static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
+      static_assert(reflect::typeName<How>() == reflect::typeName<V>(),
+                    "updateView() must take the struct of namespace Open that is called like the view");
       fill = [](BaseView& v, const void* how) {
         static const How defaults{};
         reflect::Bound<&V::updateView>::call(static_cast<V*>(&v), how ? how : &defaults);

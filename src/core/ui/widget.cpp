@@ -86,8 +86,8 @@ static Widget& onlyChild(Widget& root, std::string_view name) {
   Widget& found = root.child(name);
   const bool isNear = found.parent == &root;
   if ((isNear ? std::ranges::count(root.children, name, &Widget::name) : countNamed(root, name)) > 1)
-    report("view", Error(text("%s: several widgets \"%s\"%s: rename them, or name each one's panel by a struct in ui", root.layout, name,
-                              root.name.empty() ? "" : " below " + root.name)));
+    report("view", Error(text("%s: several widgets are called \"%s\"%s. Rename them, or bind each by its panel: struct { W %s; } PANEL;",
+                              root.layout, name, root.name.empty() ? "" : " below " + root.name, name)));
   return found;
 }
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root) {

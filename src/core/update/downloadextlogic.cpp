@@ -94,7 +94,7 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
   if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/")) {
-    log_error("a voice message from elsewhere was refused");
+    log_error("refused a voice message that isn't on the voice server, or whose file name isn't safe");
     return callback(false);
   }
   push({.kind = Job::Voice,
@@ -104,7 +104,7 @@ void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const st
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   if (!isResourceName(path)) {
-    log_error(text("a picture of no good name: %s", path));
+    log_error(text("refused to download a picture with an invalid name: %s", path));
     if (callback) callback(false);
     return;
   }

@@ -29,7 +29,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%' and "
                 "not exists (select 1 from pragma_table_xinfo('fileMap') where hidden)")
           .empty())
-    throw Error(text("%s holds no plain table", database.string()));
+    throw Error(text("%s has no plain table fileMap", database.string()));
   FileMap map;
   db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {
     if (++rows > mostRows) throw Error(text("%s: too many rows", database.string()));
@@ -40,7 +40,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
     if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && e.size >= 0 && e.size < mostBytes && tiles)
       map.insert_or_assign(e.name, std::move(e));
     else
-      log_error(text("%s: refused the entry \"%s\"", database.filename().string(), e.filename));
+      log_error(text("%s: ignored the entry \"%s\", whose name, md5 or size is invalid", database.filename().string(), e.filename));
   });
   return map;
 }
@@ -68,7 +68,7 @@ namespace {
 struct MapReader {
   std::string_view rest;
   void expect(std::string_view what) {
-    if (!rest.starts_with(what)) throw Error(text("a file map with \"%s\" where \"%s\" belongs", rest.substr(0, 20), what));
+    if (!rest.starts_with(what)) throw Error(text("the file map has \"%s\" where \"%s\" is expected", rest.substr(0, 20), what));
     rest.remove_prefix(what.size());
   }
   std::string quoted() {
@@ -82,12 +82,12 @@ struct MapReader {
       if (rest[i] == '\\' && ++i == rest.size()) break;
       out += rest[i];
     }
-    throw Error("a file map that is cut short");
+    throw Error("the file map ends too early");
   }
   i64 number() {
     i64 n = 0;
     const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), n);
-    if (error != std::errc() || n < 0) throw Error("a file map with a wrong number");
+    if (error != std::errc() || n < 0) throw Error("the file map has an invalid number");
     rest.remove_prefix(size_t(end - rest.data()));
     return n;
   }
@@ -120,6 +120,6 @@ FileMap readGeneratedMap(Generated kind, std::string_view content) {
   in.expect("}\nreturn ");
   in.expect(nameOf(kind));
   while (in.rest.ends_with('\n')) in.rest.remove_suffix(1);
-  if (!in.rest.empty()) throw Error("a file map with something behind its end");
+  if (!in.rest.empty()) throw Error("the file map has more text after its end");
   return map;
 }

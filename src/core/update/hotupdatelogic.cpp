@@ -53,7 +53,8 @@ void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   if (answer.status != 200) return versionCallback(false, NoAnswer);
   Json record = parseJson(answer.body);
   if (!UpdateVersionData::isVersionRecord(record)) {
-    release_print(text("%sversion.json lacks a number, updataVersion or exitVersion: %s", updateUrl, answer.body.substr(0, 200)));
+    release_print(
+        text("%sversion.json must have numbers for updataVersion and exitVersion, but is: %s", updateUrl, answer.body.substr(0, 200)));
     return versionCallback(false, record.is_structured() ? NoVersion : Unreadable);
   }
   auto& data = the<UpdateVersionData>();
@@ -105,7 +106,7 @@ void HotUpdateLogic::onServerMap(const Downloaded& map) {
 // Fetch them
 
 void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> callback, Progress progress_) {
-  if (running) throw Error("an update is under way");
+  if (running) throw Error("an update is already running");
   downloadCallback = std::move(callback);
   progress = std::move(progress_);
   if (downloadFiles.empty()) return downloadCallback(true, {});

@@ -87,7 +87,7 @@ bool UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string
   at->second.md5 = md5;
   const int result = fresh ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
                            : cdb.excuteNonQuery("update fileMap set md5 = ? where filename = ?", {md5, name});
-  if (result != 0) log_error(text("%s can't be recorded in the file map (%s)", name, result));
+  if (result != 0) log_error(text("%s can't be recorded in the file map (SQLite error %s)", name, result));
   return result == 0;
 }
 void UpdateFileMd5Data::expectChange(const FileMap& files) {

@@ -27,7 +27,7 @@ bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
     version["updataVersion"] = serverVersion.at("updataVersion");
     version[serverCode] = mapMd5;
   } else
-    release_print(text("%s: %s, while version.json announces %s", serverMapName(serverCode), mapMd5, announced));
+    release_print(text("%s has the md5 %s, but version.json announces %s", serverMapName(serverCode), mapMd5, announced));
   saveVersion();
   return version != before;
 }

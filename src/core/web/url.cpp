@@ -87,7 +87,7 @@ std::map<std::string, std::string> Url::parseURL(std::string_view address) {
 }
 
 std::string Url::makeUrlData(const Fields& fields, std::string_view key, i64 time) {
-  if (key.empty()) throw Error("no key to sign web calls with");
+  if (key.empty()) throw Error("web calls can't be signed: the setting WEB_KEY is empty");
   const std::string data = makeData(fields);
   return makeData({{"data", data}, {"time", time}, {"sign", md5(text("%s%s%s", data, time, key))}});
 }

@@ -90,11 +90,11 @@ class FileTransfer : public Transfer {
   void end(const char* wrong) override {
     Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : "", unsaved};
     if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
-    if (!wrong && !isWhole()) out.error = "not whole: " + file.path.string();
+    if (!wrong && !isWhole()) out.error = "incomplete: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
       if (!out.ret) {
-        out.error = "not saved";
+        out.error = "can't be saved: " + file.path.string();
         out.unsaved = true;
       }
       part.clear();

@@ -5,7 +5,7 @@
 #include <fstream>
 
 Md5::Md5() : context(EVP_MD_CTX_new()) {
-  if (!context || !EVP_DigestInit_ex(context, EVP_md5(), nullptr)) throw Error("no MD5 here");
+  if (!context || !EVP_DigestInit_ex(context, EVP_md5(), nullptr)) throw Error("OpenSSL can't compute MD5 here");
 }
 Md5::~Md5() { EVP_MD_CTX_free(context); }
 void Md5::add(std::string_view bytes) { EVP_DigestUpdate(context, bytes.data(), bytes.size()); }

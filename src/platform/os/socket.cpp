@@ -25,7 +25,7 @@ std::optional<std::string> frames::take(std::string& arrived) {
   std::uint32_t size;
   if (arrived.size() < sizeof size) return {};
   std::memcpy(&size, arrived.data(), sizeof size);
-  if (size > longest) throw Error(text("a message of %s bytes", size));
+  if (size > longest) throw Error(text("a message has %s bytes, but the limit is %s", size, longest));
   if (arrived.size() < sizeof size + size) return {};
   std::string message = arrived.substr(sizeof size, size);
   arrived.erase(0, sizeof size + size);

@@ -98,7 +98,7 @@ void Sqlite::remove(const std::filesystem::path& path) {
 size_t Sqlite::Row::at(std::string_view column) const {
   for (size_t i = 0; names && i < names->size(); ++i)
     if ((*names)[i] == column) return i;
-  throw Error(::text("no column %s", column));
+  throw Error(::text("the result of the query has no column %s", column));
 }
 const Sqlite::Value& Sqlite::Row::operator[](std::string_view column) const { return values.at(at(column)); }
 std::string Sqlite::Row::text(size_t column) const {

@@ -1,7 +1,7 @@
 #include "platform/os/transfers.h"
 
 Transfer::Transfer() : easy(curl_easy_init()) {
-  if (!easy) throw Error("no transfers here");
+  if (!easy) throw Error("libcurl can't be started");
   set(CURLOPT_ERRORBUFFER, problem);
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // otherwise the end of a transfer would wait for a silent name server, and all others with it

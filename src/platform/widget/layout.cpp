@@ -86,9 +86,9 @@ class LayoutReader {
     if (text.ends_with('\r')) text.remove_suffix(1);
     const size_t indent = text.find_first_not_of(' ');
     if (indent == text.npos || text[indent] == '#') return;
-    if (indent % 2 || indent / 2 > path.size()) fail("indented wrongly");
+    if (indent % 2 || indent / 2 > path.size()) fail("a widget must be indented by two spaces more than the one that holds it");
     closeTo(indent / 2);
-    if (path.empty() && root) fail("a second root");
+    if (path.empty() && root) fail("a layout can have only one widget that isn't indented");
     Open next;
     auto w = read(text.substr(indent), next);
     next.widget = w.get();
@@ -98,7 +98,7 @@ class LayoutReader {
       Widget& parent = *path.back().widget;
       // Code finds the first widget of a name: another one would do nothing.
       if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; })) {
-        fail(::text("there is another %s beside it", w->name));
+        fail(::text("a widget beside it is already called %s", w->name));
       }
       parent.add(std::move(w));
     }
@@ -168,7 +168,7 @@ class LayoutReader {
       else
         out += s[i];
     }
-    fail("text without end");
+    fail("the closing quote is missing");
   }
   void kindOf(Widget& w, std::string_view word) {
     const bool sample = !path.empty() && path.back().widget->kind == Kind::List;
@@ -178,7 +178,7 @@ class LayoutReader {
       named = true;
       return;
     }
-    if (k == std::end(kinds)) fail(text("no such kind of widget as %s, only %s", word, allKinds()));
+    if (k == std::end(kinds)) fail(text("%s is not a kind of widget. The kinds are %s", word, allKinds()));
     w.kind = k->kind;
     if (word == "tab") w.params["tab"] = 1;
     if (w.kind == Kind::List || w.kind == Kind::Scroll) {
@@ -198,12 +198,12 @@ class LayoutReader {
   }
   i64 number(std::string_view s) const {
     const auto n = toNumber(s);
-    if (!n) fail(text("%s is no number", s));
+    if (!n) fail(text("%s is not a number", s));
     return *n;
   }
   void word(Widget& w, std::string_view s, Open& open) {
     if (const auto place = pair(s, ',')) {
-      if (std::exchange(placed, true)) fail(text("a second place, %s; a size is written 40x40", s));
+      if (std::exchange(placed, true)) fail(text("%s is a second position. If it is the size, write it like 40x40", s));
       return w.setPosition(float(place->first), float(place->second));
     }
     if (const auto size = pair(s, 'x')) {
@@ -217,7 +217,7 @@ class LayoutReader {
       w.setFontSize(int(number(s.substr(0, s.size() - 2))));
     } else if (s[0] == '#') {
       const auto colour = s.size() == 7 ? findColour(s) : std::nullopt;
-      if (!colour) fail(text("%s is no colour", s));
+      if (!colour) fail(text("%s is not a colour such as #ff8000", s));
       w.setColour(*colour);
     } else if (const size_t equal = s.find('='); equal != s.npos) {
       setting(w, s.substr(0, equal), s.substr(equal + 1), open);
@@ -230,27 +230,27 @@ class LayoutReader {
     }
   }
   void name(Widget& w, std::string_view s, Open& open) {
-    if (w.kind == Kind::View && s != "-") fail(text("a view is called -, not %s", s));
-    if (s.data() != behindKind) fail(text("%s would be its name: what has none is called -", s));
+    if (w.kind == Kind::View && s != "-") fail(text("a view has no name in its layout: write - instead of %s", s));
+    if (s.data() != behindKind) fail(text("%s would be taken for the name. Write the name right after the kind, or - for none", s));
     const size_t dots = s.find("..");
     if (dots == s.npos) {
       w.name = s == "-" ? "" : s;
       return;
     }
-    if (path.empty()) fail("a root stands for one widget");
+    if (path.empty()) fail("only a widget inside another one can be numbered, such as item_1..6");
     const size_t digits = s.find_last_not_of("0123456789", dots - 1) + 1;
     open.name = s.substr(0, digits);
     open.first = int(number(s.substr(digits, dots - digits)));
     open.last = int(number(s.substr(dots + 2)));
     constexpr int most = 200;
-    if (open.last < open.first || open.last - open.first > most) fail("numbered wrongly");
+    if (open.last < open.first || open.last - open.first > most) fail(text("numbers such as 1..6 must rise, by %s at most", most));
     w.name = text("%s%s", open.name, open.first);
   }
   void setting(Widget& w, std::string_view key, std::string_view value, Open& open) {
     if (key == "like") return copy(w, value);
     if (key == "step") {
       const auto step = pair(value, ',');
-      if (!step) fail(text("%s is no step", value));
+      if (!step) fail(text("%s is not a step such as 80,0", value));
       open.right = step->first;
       open.down = step->second;
       return;
@@ -275,7 +275,7 @@ class LayoutReader {
   }
   void copy(Widget& w, std::string_view from) {
     Widget* other = root ? root->name == from ? root.get() : root->find(from) : nullptr;
-    if (!other) fail(text("no widget %s above", from));
+    if (!other) fail(text("like=%s needs a widget of that name further up", from));
     for (auto& c : other->children) w.add(c->clone());
     if (!sized) {
       w.setSize(other->width, other->height);

@@ -163,7 +163,7 @@ std::string Screen::click(Widget& w) {
   const Rect r = w.getWorldRect();
   const float x = r.x + r.width / 2, y = r.y + r.height / 2;
   const Widget* const at = widgetAt(x, y);
-  if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
+  if (!at) return takesTouch(w) ? "is outside the screen" : "doesn't react to touches";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
   constexpr int ofKeys = -1;  // a finger of its own: the mouse may be held down meanwhile
   touches.forgetLast();

@@ -38,7 +38,7 @@ Widget* Widget::find(std::string_view wanted) {
 }
 Widget& Widget::child(std::string_view wanted) {
   if (auto* w = find(wanted)) return *w;
-  throw Error(::text("%s: no widget \"%s\"%s", layout, wanted, name.empty() ? "" : " below " + name));
+  throw Error(::text("%s has no widget \"%s\"%s", layout, wanted, name.empty() ? "" : " below " + name));
 }
 Widget& Widget::add(std::unique_ptr<Widget> child) {
   somethingChanged();

@@ -7,7 +7,8 @@ const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted : std::vector<WantedBoss> {
     Wanted() {
       for (auto& group : wantedGroups()) {
-        if (std::ssize(group.looks) != bossesOfGroup) throw Error(text("%s needs %s wanted bosses", group.name, bossesOfGroup));
+        if (std::ssize(group.looks) != bossesOfGroup)
+          throw Error(text("BossWanted.table: the group %s must have %s looks", group.name, bossesOfGroup));
         for (i64 look : group.looks) push_back({std::ssize(*this) + 1, look});
       }
       for (auto& row : table<MonsterTypeData>().all()) {
@@ -18,7 +19,8 @@ const std::vector<WantedBoss>& getWantedBosses() {
         }
       }
       for (auto& boss : *this)
-        if (!boss.monster) throw Error(text("no monster with a first kill has the look %s of a wanted boss", boss.look));
+        if (!boss.monster)
+          throw Error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
     }
   };
   return derived<Wanted>();

@@ -22,7 +22,7 @@ struct Chapters : std::vector<LordChapter> {
       const size_t tasks = row.req_types.size();
       if (std::min({texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(),
                     row.award_nums.size()}) < tasks)
-        throw Error(text("chapter %s of the lord road says too little of its tasks", row.level));
+        throw Error(text("LordRoadData, row %s: des, jump_id and all lists about tasks need as many entries as req_types", row.level));
       LordChapter chapter{row.level, row.name, row.stage_des, {}, itemsOf(row.big_prize_types, row.big_prize_nums)};
       for (size_t i = 0; i < tasks; ++i)
         chapter.tasks.push_back({i64(i) + 1, row.req_types[i], row.req_values[i], row.req_values1[i],

@@ -37,7 +37,7 @@ void YCTGController::enterFuben(i64 level, bool throughCurtain) {
 void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
   constexpr double timeToLoot = 3;
   const auto row = table<HeavenPassData>().find(m.level);
-  if (!row) return log_error(text("no level %s of the heaven pass", m.level));
+  if (!row) return log_error(text("HeavenPassData has no level %s", m.level));
   if (!m.is_succ || !m.is_first || !row->isBoss()) return show(m);
   yctgResult = m;
   presentation = after(timeToLoot, [this] { delayShowYCTGResult(); });

@@ -9,7 +9,7 @@ static const Value& readFestivalTable(i64 festival) {
   const auto name = text("Festival%s", festival);
   if (!the<ConfigManager>().has(name, "table")) return none;
   const Value& table = getLiteral(name, festival);
-  if (!table) throw Error(text("%s.table has no [%s]: nobody would see that festival", name, festival));
+  if (!table) throw Error(text("%s.table has no entry [%s], so nobody would see that festival", name, festival));
   return table;
 }
 const Value& getFestivalTable(i64 festival) {

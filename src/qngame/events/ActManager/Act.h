@@ -33,7 +33,7 @@ struct ActKeys : std::span<const i64> {
   using span::span;
   ActKeys(std::span<const i64> keys) : span(keys) {}
   i64 operator[](size_t place) const {
-    if (place >= size()) throw Error(text("the page's row has %s keys, and its record asks for number %s", size(), place + 1));
+    if (place >= size()) throw Error(text("the row of the page has only %s keys, but its code reads key number %s", size(), place + 1));
     return span::operator[](place);
   }
 };

@@ -157,9 +157,11 @@ const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
                                     std::set<i64> known;
                                     for (auto& row : table<ActHallData>().all()) {
-                                      if (!known.insert(row.id).second) throw Error(text("ActHallData has two pages %s", row.id));
+                                      if (!known.insert(row.id).second)
+                                        throw Error(text("ActHallData has two rows with the id %s", row.id));
                                       if (!ActRules::of(row.view))
-                                        report(row.view, Error(text("no ActView has the name that page %s of ActHallData gives", row.id)));
+                                        report(row.view,
+                                               Error(text("row %s of ActHallData names this view, but there is no such ActView", row.id)));
                                       the<ActManagerController>().addBadge(badges + row.id);
                                     }
                                   }};
@@ -171,6 +173,6 @@ const Value& confOfPage(i64 id, i64 festival) {
       if (page["type"].number() == id) return page;
   const auto all = table<ActHallData>().all();
   const auto row = std::ranges::find(all, id, &ActHallData::id);
-  if (row == all.end()) throw Error(text("the activity hall has no page %s", id));
+  if (row == all.end()) throw Error(text("ActHallData has no page %s", id));
   return confOf(*row);
 }

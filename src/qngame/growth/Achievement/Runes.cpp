@@ -22,7 +22,7 @@ const Item* wornAt(const PlayerFacts& who, i64 kind, i64 slot) {
 i64 layerOf(i64 kind, i64 slot) {
   const auto slots = table<FuWenPosActiveData>().group(kind);
   const auto row = std::ranges::find(slots, slot, &FuWenPosActiveData::pos);
-  if (row == slots.end()) throw Error(text("no slot %s for runes of kind %s", slot, kind));
+  if (row == slots.end()) throw Error(text("FuWenPosActiveData has no slot %s for runes of kind %s", slot, kind));
   return row->req_layer;
 }
 bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[0] >= layerOf(kind, slot); }

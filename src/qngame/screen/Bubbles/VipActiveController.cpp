@@ -68,8 +68,8 @@ bool VipActiveController::openADView(HudButton button) {
   if (!view) return false;
   const ViewRow& row = view->getRow();
   if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // otherwise it would find no room, or cover other bubbles
-    throw Error(
-        text("%s stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays", wanted->view));
+    throw Error(text("%s is shown beside a button, so its View<> needs .style = Style::None, .comes = Comes::Beside, .stays = offerStays",
+                     wanted->view));
   const float besideFight = view->root().width / 2 + 160;                   // farther left it would cover numbers that rise from a fight
   const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;  // the way out stands right below the buttons
   view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height + wayOut);

@@ -149,7 +149,8 @@ TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
     try {
       the<VipActiveController>().openADView(BUTTON_BOSSWANTED);
     } catch (const Error& e) { why = e.what(); }
-    EXPECT_EQ(why, view + " stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays");
+    EXPECT_EQ(why,
+              view + " is shown beside a button, so its View<> needs .style = Style::None, .comes = Comes::Beside, .stays = offerStays");
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }

@@ -612,7 +612,7 @@ TEST_F(Socket, namesTheMessageByWhichItEnds) {
   until([] { return the<GameData>().isInScene; });
   session().send(s2c::server_tip{std::string(frames::longest, 'a')});
   until([&] { return codes.size() == 2; });
-  EXPECT_EQ(errors(), std::vector<std::string>{"network: a message of 4194316 bytes"});
+  EXPECT_EQ(errors(), std::vector<std::string>{"network: a message has 4194316 bytes, but the limit is 4194304"});
   errors().clear();
 }
 /// As after a maintenance, when all players come at once.

@@ -17,7 +17,7 @@ static const Controller<HudController> controller{11};
 template <class T> static const std::vector<const T*>& announced() { return numbered<T>(); }
 template <class T> static const T& rowOf(int number) {
   const auto row = std::ranges::find(announced<T>(), number, &T::order);
-  if (row == announced<T>().end()) throw Error(text("nobody has announced %s %s", reflect::typeName<T>(), number));
+  if (row == announced<T>().end()) throw Error(text("no feature has declared a %s with the number %s", reflect::typeName<T>(), number));
   return **row;
 }
 int HudController::systemOf(HudButton button) { return rowOf<HudOffer>(button).system; }

@@ -15,7 +15,8 @@ const std::map<i64, const TargetRule*>& TargetRule::all() {
     for (auto* goal : CountedGoal::inOrder())
       for (i64 type = goal->type; type < goal->type + goal->types; ++type) ++uses[type];
     for (auto [type, times] : uses)
-      if (times > 1) throw Error(text("target type %s stands for two things; %s is free", type, uses.rbegin()->first + 1));
+      if (times > 1)
+        throw Error(text("two goals have the target type %s. Give one of them another, such as %s", type, uses.rbegin()->first + 1));
     return rules;
   }();
   return byType;

@@ -9,8 +9,7 @@
 
 void countGoal(Session& s, i64 type, i64 by) { setGoal(s, type, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) + by); }
 void setGoal(Session& s, i64 type, i64 count) {
-  if (TargetRule::all().contains(type))
-    throw Error(text("goals of type %s are measured by a TargetRule: counting them does nothing", type));
+  if (TargetRule::all().contains(type)) throw Error(text("a TargetRule measures goals of type %s, so counting them has no effect", type));
   if (moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) == count) return;
   constexpr i64 last = 0;  // under this key stands the type that was counted last
   setModule(s, MODULE_TYPE_ACHIEVEMENT, type, count);

@@ -75,7 +75,8 @@ struct AttributeRows {
       const i64 stored = sheet.cell(sheet.getRows()[first], column);
       if (stored == Sheet::absent) continue;
       const auto attr = byShortKey.find(sheet.getColumns()[column].name);
-      if (attr == byShortKey.end()) throw Error(text("%s: no attribute %s", sheet.getName(), sheet.getColumns()[column].name));
+      if (attr == byShortKey.end())
+        throw Error(text("%s has the column %s, but there is no such attribute", sheet.getName(), sheet.getColumns()[column].name));
       set[Attr(attr->second)] = double(stored) * factors[attr->second];
     }
     return set;

@@ -9,7 +9,8 @@ FactsController::FactsController() {
   using C = FactsController;
   listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero>();
   for (auto* told : ToldMessage::inOrder())
-    protect(text("Told<%s>, which a controller receives that has to keep() it", told->handler.info->name),
+    protect(text("Told<%s> (if a controller receives this message, remove the Told and let the controller keep() it)",
+                 told->handler.info->name),
             [&] { the<Network>().receive({told->handler.info, this, told->handler.call}); });
 }
 void FactsController::init() {

@@ -23,7 +23,7 @@ template <class R> class FactsView : public BaseView {
     if constexpr (std::is_constructible_v<R, const PlayerFacts&>)
       return R(myself());
     else
-      throw Error(text("%s says of what its record is", getName()));
+      throw Error(text("%s must override workOut(), since its record needs more than PlayerFacts", getName()));
   }
   const R& shown() const { return record.value(); }
   void refresh(bool anew) {

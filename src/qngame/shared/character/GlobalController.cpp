@@ -86,7 +86,7 @@ void GlobalController::option_suc(const s2c::option_suc& m) { dispatch(Event::OP
 void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module_info>(i64(type)); }
 void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system_info>(i64(type)); }
 void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
-  if (keys.size() != values.size()) throw Error(text("module %s: %s values for %s keys", i64(type), values.size(), keys.size()));
+  if (keys.size() != values.size()) throw Error(text("module %s: %s values were given for %s keys", i64(type), values.size(), keys.size()));
   send<c2s::set_module_data>(i64(type), keys, values, List(), List());
 }
 void GlobalController::remember(ModuleType type, const List& keys, const List& values) {

@@ -9,7 +9,7 @@ i64 Numbers::operator[](i64 key) const {
 }
 i64 Numbers::withClaimed(i64 key, i64 n, std::string_view whose) const {
   if (!hasRoomFor(n))  // it would always read as not taken, and could be taken for ever
-    throw Error(text("%s has no room for prize %s under its key %s, only for 1 to %s", whose, n, key, claimsInOne));
+    throw Error(text("%s: key %s can only remember prizes 1 to %s, not %s", whose, key, claimsInOne, n));
   return (*this)[key] | i64(1) << n;
 }
 bool Numbers::has(i64 key) const {

@@ -116,7 +116,7 @@ const Service<AwaitedAnswers> service{Life::Game, 8};
 }  // namespace
 
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) {
-  if (buttons.empty() && then) throw Error("restUntilAnswer: what follows an answer ends with a button, and there is none");
+  if (buttons.empty() && then) throw Error("restUntilAnswer() needs a button, or its `then` would never run");
   the<AwaitedAnswers>().await(buttons, std::move(then));
 }
 bool isAnswerAwaited() { return the<AwaitedAnswers>().isAwaited(); }

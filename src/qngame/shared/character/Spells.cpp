@@ -34,7 +34,7 @@ Sprite spriteOf(std::string_view sheet, Colour colour) {
 }
 Layer layerOf(const SpellLook& row) {
   const auto form = std::ranges::find(forms, row.form);
-  if (form == std::end(forms)) throw Error(text("SpellLook %s: no form is called %s", row.id, row.form));
+  if (form == std::end(forms)) throw Error(text("SpellLook, row %s: there is no form %s", row.id, row.form));
   constexpr std::string_view low[] = {"blast", "quake", "runes", "runes_blue", "runes_orange", "dark_mist"};
   const Colour colour = Color::parseStr(row.colour);
   const float scale = usualScale * float(row.size) / 100;

@@ -67,7 +67,7 @@ Outfit outfitOf(Session& s, bool hero, int job) {
 }
 Attributes givenBy(const List& ids, int job) {
   for (i64 id : ids)
-    if (id > 0 && !hasAttributes(id, job)) report("what strengthens", Error(text("no such attributes: %s", id)));
+    if (id > 0 && !hasAttributes(id, job)) report("attributes", Error(text("there is no set of attributes %s", id)));
   return sumOfAttributes(ids, job);
 }
 void tellStrength(Session& s, bool hero) {

@@ -15,7 +15,7 @@ struct CountedKeys : std::map<std::pair<i64, i64>, i64> {
   static constexpr i64 none = -1;  // the key belongs to a number that is no such count
 };
 static void reportShared(ModuleType type, i64 key) {
-  report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+  report("numbers", Error(text("key %s of module %s counts something for one day (DailyCount), so no other number may use it", key, type)));
 }
 void countToday(Session& s, const DailyCount& what, i64 times) {
   for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}}) {
@@ -23,7 +23,7 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
     if (met == CountedKeys::none)
       reportShared(what.type, key);
     else if (met != other)
-      report("numbers", Error(text("key %s of module %s stands in two counts of the day: each needs two keys of its own", key, what.type)));
+      report("numbers", Error(text("key %s of module %s is used by two DailyCounts: each needs two keys of its own", key, what.type)));
   }
   const ServerPlayer player(s);
   const i64 before = player.timesToday(what);
@@ -58,7 +58,7 @@ const Answer<c2s::query_module_info> query{[](Session& s, const c2s::query_modul
 const KeptForClient settings{NEW_SET_MODE_TYPE_1};
 const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data& m) {
   if (std::ranges::none_of(KeptForClient::inOrder(), [&](auto* kept) { return kept->types.contains(m.type); }))
-    throw Error(text("the client may not change module %s, which no KeptForClient names", m.type));
+    throw Error(text("the client may not change module %s, since no KeptForClient allows it", m.type));
   auto& numbers = s.character.part<Modules>().player[m.type];
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
   s.send(s2c::module_info{m.type, false, m.keys, m.values});

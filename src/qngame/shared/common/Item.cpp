@@ -74,7 +74,7 @@ struct WornSorts {
   std::map<i64, const WornSort*> bySort;
   WornSorts() {
     for (auto* w : all)
-      if (!bySort.emplace(w->sort, w).second) throw Error(text("the sort of items %s is announced twice", w->sort));
+      if (!bySort.emplace(w->sort, w).second) throw Error(text("two WornSorts have the item sort %s: remove one", w->sort));
   }
 };
 const WornSorts& sorts() {

@@ -24,7 +24,7 @@ enum SetKey : int {
   SET_TYPE_PAID,                       // how many yuan of payments the player has seen arrive
 };
 // clang-format on
-static_assert(SET_TYPE_PAID == 1026, "a new setting goes to the end");
+static_assert(SET_TYPE_PAID == 1026, "put a new setting last: accounts store settings by their numbers, which must stay");
 
 constexpr i64 runeRecycleDefault = 2;  // for RUNE_RECYLE: runes of the lowest quality
 

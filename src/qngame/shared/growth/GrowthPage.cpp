@@ -26,7 +26,7 @@ std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view) 
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       if (kind->view == view) return rules->getSteps(player, *kind);
-  throw Error(text("there is no growth page %s", view));
+  throw Error(text("no GrowthRules have a page for the view %s", view));
 }
 
 GrowthPageBase::GrowthPageBase() { listen<&GrowthPageBase::onChange>(); }

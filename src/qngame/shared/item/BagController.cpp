@@ -75,7 +75,7 @@ void BagController::bag_move(const s2c::bag_move& m) {
   for (auto& [package, items] : changes) announce(package, std::move(items));
 }
 void BagController::place(Item item) {
-  if (!getItemData(item.item_type)) log_error(text("no item %s", item.item_type));
+  if (!getItemData(item.item_type)) log_error(text("ItemTypeData has no item %s", item.item_type));
   auto& store = packages[item.package_type];
   if (const auto there = store.items.find(item.grid); there != store.items.end()) remove(there->second.item_id);
   remove(item.item_id);

@@ -71,7 +71,7 @@ void TipController::setInitTag(std::string_view key, bool silenced) {
     the<UserDefaults>().remove(dayKey(key));
 }
 void TipController::showOnceAgainToday(TipOnce q) {
-  if (q.key.empty()) throw Error(text("a .key is missing, under which this is silenced, and nothing else: %s", q.des));
+  if (q.key.empty()) throw Error(text("this question needs a .key of its own, under which the player can silence it: %s", q.des));
   if (getInitTag(q.key)) {
     if (const auto& call = q.unShowCall ? q.unShowCall : q.confirmCall) call();
     return;

@@ -29,7 +29,7 @@ FightStage::FightStage(Widget& node) : node(node) {
 }
 FightStage::Shown& FightStage::find(i64 figure) {
   const auto f = figures.find(figure);
-  if (f == figures.end()) throw Error(text("nobody with the number %s stands on the stage %s", figure, node.name));
+  if (f == figures.end()) throw Error(text("the stage %s has no figure with the number %s", node.name, figure));
   return f->second;
 }
 i64 FightStage::add(const StageFigure& who) {

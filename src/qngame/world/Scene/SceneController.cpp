@@ -103,7 +103,7 @@ void SceneController::empty() {
   gathered = 0;
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
-  if (!getScene(m.map_id)) return log_error(text("no map %s", m.map_id));
+  if (!getScene(m.map_id)) return log_error(text("enter_map: MapData has no map %s", m.map_id));
   const bool back = !mapId && m.map_id == leftMap;
   auto wanted = walk && (back || (walk->map == m.map_id && m.map_id != mapId)) ? std::exchange(walk, {}) : std::nullopt;
   empty();
@@ -121,7 +121,8 @@ void SceneController::enter_map(const s2c::enter_map& m) {
 /// A server that sends no actor_info of the player leaves the screen empty: its developers learn the reason here.
 void SceneController::onEntered(const Event::EnterGameEnd&) {
   if (!getMainPlayerVo())
-    log_error(text("enter_game_end: no actor_info of the player, whose role_id is %s, on map %s", the<MainPlayData>().playerId, mapId));
+    log_error(
+        text("enter_game_end: the server has sent no actor_info for the player (role_id %s, map %s)", the<MainPlayData>().playerId, mapId));
 }
 void SceneController::arrived() {
   entering = false;

@@ -27,7 +27,7 @@ void SkillController::userInfoReset() {
 /// A newer server may tell skills that the client has no row of.
 static bool isInTables(i64 magic_type) {
   const bool isKnown = !table<MagicTypeData>().group(magic_type).empty();
-  if (!isKnown) log_error(text("no skill %s", magic_type));
+  if (!isKnown) log_error(text("MagicTypeData has no skill %s", magic_type));
   return isKnown;
 }
 

@@ -63,7 +63,8 @@ class HudTopView : public BaseView {
   }
   /// An offer without a window is an error: otherwise its button would be missing, and nobody would know why.
   static void checkWindow(const HudOffer& offer) {
-    if (!windowOf(offer.button)) throw Error(text("the button %s opens system %s, which is no window's sys_id", offer.name, offer.system));
+    if (!windowOf(offer.button))
+      throw Error(text("the button %s opens system %s, but no window has that sys_id", offer.name, offer.system));
   }
   static bool calls(HudButton button) {
     const auto* window = windowOf(button);

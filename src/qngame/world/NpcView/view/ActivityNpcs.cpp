@@ -19,7 +19,7 @@ template <class... M> bool sendNumbered(i64 id) { return ((i64(M::id) == id && (
 void join(i64 client_id) {
   using namespace c2s;
   if (!sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))
-    throw Error(text("join() in ActivityNpcs.cpp doesn't send %s, a client_id of activeEnterDate", client_id));
+    throw Error(text("activeEnterDate has the client_id %s: add its message to join() in ActivityNpcs.cpp", client_id));
 }
 
 /// Says what an event is and has a button to join it, all from a row of activeEnterDate.

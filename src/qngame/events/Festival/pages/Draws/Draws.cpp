@@ -8,7 +8,7 @@ BeastHunt::BeastHunt(const Act& act)
       drives(act.number(Drives)),
       owned(act.player->owned(item)) {
   if (std::ranges::any_of(*counts, [](i64 times) { return times < 1 || times > claims; }))
-    throw Error(text("so many drives at once would read as a claim: %s", act["cost_num"].toText()));
+    throw Error(text("cost_num may only have numbers from 1 to %s, but has %s", claims, act["cost_num"].toText()));
   for (auto& extra : conf->extra_prize) {
     const i64 place = std::ssize(tiers) + 1;
     tiers.push_back({act.prize(claims + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
