@@ -118,9 +118,10 @@ void SceneController::enter_map(const s2c::enter_map& m) {
   the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
   entering = true;
 }
-/// A server that sends no actor_info of the player leaves the screen empty: its developers learn the reason here.
-void SceneController::onEntered(const Event::EnterGameEnd&) {
-  if (!getMainPlayerVo())
+/// Runs before other features ask how the player is.
+void SceneController::onEntered(const Event::EnterGameScene&) {
+  if (entering && getMainPlayerVo()) arrived();  // the server has sent role_info only after the map
+  if (!getMainPlayerVo())                        // the screen stays empty: whoever writes the server learns the reason here
     log_error(
         text("enter_game_end: the server has sent no actor_info for the player (role_id %s, map %s)", the<MainPlayData>().playerId, mapId));
 }

@@ -114,7 +114,7 @@ class SceneController : public BaseController {
   void safe_area(const s2c::safe_area& m);
   void trap_info(const s2c::trap_info& m);
   void empty();
-  void onEntered(const Event::EnterGameEnd& e);
+  void onEntered(const Event::EnterGameScene& e);
   void arrived();
   bool noteAttacker(ActorSo& victim, i64 id);
 

@@ -266,10 +266,12 @@ TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
   step(0.1);
   EXPECT_NE(left(), before);
 }
-/// The local server lets the player rise while they are away; another one needn't.
+/// The local server lets the player rise while they are away. Another one needn't, and may send the map before role_info.
 TEST_F(Field, whoComesBackFallenMayRise) {
+  constexpr i64 unknown = 8;
   server(s2c::enter_map{map, map, 0});
-  appear(me, ACTOR_PLAYER, 0, {30, 10}, 0);
+  appear(unknown, ACTOR_PLAYER, 0, {30, 10}, 0);
+  server(s2c::role_info{.role_id = unknown});
   server(s2c::enter_game_end{});
   step(2);
   click("DeadView", "btnHere");
