@@ -36,7 +36,7 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// The local server as its own program runs it. Each start() starts it anew, with the accounts that are on disk.
+/// The local server, run as in its own program. Each start() starts a new one, with the accounts that are on disk.
 struct AccountsOfPlayers : testing::Test {
   struct Server {
     explicit Server(const std::filesystem::path& folder) {
@@ -71,7 +71,7 @@ struct AccountsOfPlayers : testing::Test {
 };
 }  // namespace
 
-TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
+TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
   start();
   auto& session = server->login("明月/../\"1");
   const auto& c = server->game->character;
@@ -125,7 +125,7 @@ TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
   }
 }
 
-TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
+TEST_F(AccountsOfPlayers, receivePaymentsMadeWhileAbsent) {
   constexpr i64 recharge = 101;
   const auto diamondsOf = [&](const std::string& account) { return Belongings(server->login(account)).money(Diamond); };
   start();
@@ -140,8 +140,8 @@ TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
   EXPECT_EQ(diamondsOf("明月"), bought) << "the goods of one payment came twice";
 }
 
-/// Auto-battle finds something all the time. If the account were written each time, a night of it would wear out the disk.
-TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
+/// Auto-battle picks something up all the time. If the account were written each time, a night of it would wear out the disk.
+TEST_F(AccountsOfPlayers, areWrittenSeldomDuringAHunt) {
   start();
   auto& session = server->login("明月");
   const auto isWrittenAfter = [&](double seconds) {
@@ -151,18 +151,18 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
     return Files::readAt(folder.path / "accounts" / md5("明月")) == server->game->character.write();
   };
   for (int drop = 0; drop < 1500; ++drop) server->game->received(session, messageId<c2s::pick_drop>(), codec::encode(c2s::pick_drop{drop}));
-  constexpr i64 field = 5;  // auto-battle itself goes on to the next field: that is no sign of a player
+  constexpr i64 field = 5;  // auto-battle goes on to the next field by itself, so this doesn't count as a sign of the player
   server->game->received(session, messageId<c2s::npc_teleport>(), codec::encode(c2s::npc_teleport{field}));
   EXPECT_TRUE(isWrittenAfter(11));
   EXPECT_FALSE(isWrittenAfter(1));
-  // Any message that auto-battle doesn't send means that the player is back.
+  // Any message that auto-battle doesn't send shows that the player is back.
   server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));
   EXPECT_TRUE(isWrittenAfter(1));
 }
 
-/// The computer's clock may be wrong at a login, and right again at the next. The player must not find a server that is years older, or not
-/// open yet.
-TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) {
+/// The computer's clock may be wrong at one login, and right at the next. Players must not find a server that is years older, or not open
+/// yet.
+TEST_F(AccountsOfPlayers, keepTheAgeOfTheirServerWhateverTheClockSays) {
   constexpr i64 year = 365 * Time::day;
   const auto dayOfServer = [this](const std::string& account, i64 ahead) {
     start();
@@ -179,9 +179,9 @@ TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) 
   }
 }
 
-/// What was left unclaimed on the player's last day is given at the next login, by what was open on that day.
-TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereAway) {
-  static i64 judged;  // the day by which LastMinute has judged
+/// Prizes that players left unclaimed on their last day must come at the next login, by the rules of that last day.
+TEST_F(AccountsOfPlayers, receiveUnclaimedPrizesOfTheirLastDay) {
+  static i64 judged;  // the day whose rules LastMinute has used
   const LastMinute chance{[](Session&, const PlayerFacts& then) {
     judged = then.openDay();
     return false;
@@ -198,8 +198,9 @@ TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereA
   }
 }
 
-/// Bosses that fall while the computer's clock is far ahead rest until a distant date. Once the clock is right, nobody may wait for that.
-TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
+/// Bosses that fall while the computer's clock is far ahead rest until a distant date. Once the clock is right again, players must not have
+/// to wait for that date.
+TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
   constexpr i64 ahead = 100 * Time::day, boss = 3810200;
   const auto playOn = [this] {
     the<Clock>().step(1);
@@ -232,13 +233,13 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
       EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
   }
 }
-/// A new version's tables may lack things that a player owns. The player must still get into the game.
-TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
+/// The tables of a new version may lack items that a player owns. The player must still get into the game.
+TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   start();
   std::set<std::string> types;
   auto& session = server->login("ready");
   Belongings own(session);
-  own.give(22011010);  // a bead in the bag, which the samsara page offers to wear from a high level on
+  own.give(22011010);  // a bead in the bag, which the samsara page offers to players of a high level
   setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
   for (auto& [package, items] : own.packages())
     for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
@@ -255,7 +256,7 @@ TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
 }
 
 /// After its first four weeks, an account's server must be merged with others, and again every five weeks.
-TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
+TEST_F(AccountsOfPlayers, haveServersThatMergeAfterFourWeeks) {
   start();
   server->login("明月");
   for (auto [days, merges, since] : {std::tuple(27, 0, 0), {1, 1, 1}, {34, 1, 35}, {1, 2, 1}}) {
@@ -266,7 +267,7 @@ TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
   }
 }
 
-/// Midnight may pass between any two of the server's steps: the new day must begin once, not twice.
+/// Midnight may come between any two steps of the server. The new day must begin once, not twice.
 TEST_F(AccountsOfPlayers, beginEachDayOnce) {
   start();
   auto& session = server->login("明月");
@@ -281,15 +282,15 @@ TEST_F(AccountsOfPlayers, beginEachDayOnce) {
   EXPECT_EQ(days(), before + 1);
 }
 
-/// Each account has a server of its own age. A player who logs in after another must find theirs, not the other's.
-TEST_F(AccountsOfPlayers, eachFindAServerOfTheirOwnAge) {
+/// Each account has a server of its own age. Players who log in after somebody else must find their own server.
+TEST_F(AccountsOfPlayers, haveServersOfDifferentAge) {
   start();
   server->login("明月");
   server->login("ready");
   EXPECT_EQ(server->game->calendar.openDay, ServerCalendar().openDay);
 }
 
-TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
+TEST_F(AccountsOfPlayers, keepTheirStrength) {
   const auto power = [](Session& s) { return ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();
   auto& session = server->login("ready");
@@ -302,8 +303,8 @@ TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   EXPECT_EQ(power(server->login("ready")), left);
 }
 
-/// A war changes whom players attack. Those who close the game during it must have their own choice back afterwards.
-TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame) {
+/// A war changes whom players attack. Players who close the game during a war must find their own choice again afterwards.
+TEST_F(AccountsOfPlayers, keepTheirPkModeAfterAWar) {
   const auto mode = [](Session& s) { return s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE); };
   start();
   auto& session = server->login("ready");
@@ -316,8 +317,8 @@ TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame)
   EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
 }
 
-/// Accounts of earlier servers may name a camp on the cross server as the field to which the player returns. They must come out at home.
-TEST_F(AccountsOfPlayers, areNotLeftInACampAbroad) {
+/// An old account may name a camp on the cross server as the field to which the player returns. The player must come out at home.
+TEST_F(AccountsOfPlayers, returnFromACampOnTheCrossServer) {
   constexpr i64 camp = 2001, dungeon = 708;
   for (const i64 map : {camp, mainTown, dungeon}) {
     start();
@@ -334,8 +335,9 @@ person	{id=1011,job=2,sex=1,level=100,name="老玩家",since=1798094989.7,firstL
   }
 }
 
-/// Earlier servers named the parts of an account after their structs, and some after their source files, too. All must still be read.
-TEST_F(AccountsOfPlayers, areReadAsEarlierServersWroteThem) {
+/// Earlier servers named the parts of an account after their structs, and some also after their source files. All of these must still be
+/// readable.
+TEST_F(AccountsOfPlayers, areReadInTheFormsOfEarlierServers) {
   start();
   Files::write(folder.path / "accounts" / md5("老玩家"),
                R"(Belongings::Owned	{packages={[1]={[1]={item_id=2,item_type=60020001,item_num=7,grid=1}}},lastId=2}
@@ -407,8 +409,8 @@ std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
-/// Earlier servers stacked pieces of gear, so that whoever put on one had put on all of them. Such stacks are taken apart.
-TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
+/// Earlier servers stacked pieces of gear, so that a player who put on one wore all of them. Such stacks must be taken apart.
+TEST_F(AccountsOfPlayers, neverStackGear) {
   constexpr i64 rune = 31010010, sword = 1011070;
   start();
   Belongings own(server->login("明月"));
@@ -420,8 +422,8 @@ TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   EXPECT_EQ(now.at(PACKAGE_TYPE_NORMAL).size(), 2u);
 }
 
-/// Chests of earlier servers gave pieces that belong to no job and could never be raised. They become those of the player's job.
-TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
+/// Chests of earlier servers gave pieces that belong to no job and could never be raised. They must become pieces for the player's job.
+TEST_F(AccountsOfPlayers, replacePiecesThatBelongToNoJob) {
   constexpr i64 mask = 11030010, place = 3;
   start();
   Belongings(server->login("明月")).put({.item_type = mask, .grid = place, .package_type = PACKAGE_TYPE_RXSZ});
@@ -431,8 +433,8 @@ TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
             getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, 1, playerOf(who)));
 }
 
-/// When stacks are taken apart in a full bag, rare pieces take the place of ordinary ones, which move to the storage for boss prizes.
-TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
+/// When stacks are taken apart in a full bag, rare pieces must take the place of ordinary ones, which move to the storage for boss prizes.
+TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
   constexpr i64 sword = 1011070;
   start();
   auto& who = server->login("明月");
@@ -454,7 +456,7 @@ TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
 
-/// Accounts hold each field under its name. A renamed field loses what it held, and one that has turned from a number into a text makes the
+/// Accounts hold each field under its name. A renamed field loses its value, and a field that has changed from a number to a text makes the
 /// whole account unreadable.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
@@ -472,8 +474,8 @@ TEST(KeptFields, keepTheirNamesAndKinds) {
          "another kind needs another name: accounts of those who play hold the old one.";
 }
 
-/// The client must be told at the login what the account keeps: otherwise the page that shows it stays empty until something changes.
-TEST(KeptFields, thatClientsReceiveAreToldAtEntering) {
+/// The client must receive at the login what the account keeps. Otherwise, pages stay empty until something changes.
+TEST(KeptFields, areSentToTheClientAtTheLogin) {
   const std::set<std::string_view> askedForByTheirPages{"arena_challenge_record", "cz_blind_box_info", "king_challenge_record"};
   TestClient client;
   client.login();
@@ -488,8 +490,8 @@ TEST(KeptFields, thatClientsReceiveAreToldAtEntering) {
       << "their pages are empty after a login until an OnEnter sends these: s.send(s.character.part<...>());";
 }
 
-/// A damaged account must be kept aside, and its player must be able to go on with the copy of the login before.
-TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
+/// A damaged account must be kept aside, and the player must be able to go on with the copy from the login before.
+TEST_F(AccountsOfPlayers, areReplacedByTheirCopyIfDamaged) {
   const auto file = folder.path / "accounts" / md5("明月");
   const auto refusal = [&] {
     try {
@@ -500,7 +502,7 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   start();
   Belongings(server->login("明月")).give(60020001, 7);
   start();
-  Belongings(server->login("明月")).give(60020001, 7);  // 14 now; the copy that is made at each login holds 7
+  Belongings(server->login("明月")).give(60020001, 7);  // 14 in all; the copy that is made at each login has 7
   server.reset();
   const std::string whole = Files::readAt(file).value();
   const auto with = [&](std::string_view was, std::string_view is) { return std::string(whole).replace(whole.find(was), was.size(), is); };
@@ -524,8 +526,8 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   EXPECT_EQ(Files::readAt(file), "nothing");
 }
 
-/// While the disk takes nothing, nobody else may log in, and the account must be written as soon as that is possible again.
-TEST_F(AccountsOfPlayers, outlastADiskThatTakesNothing) {
+/// While the disk is full, no other player may log in. The account must be written as soon as that is possible again.
+TEST_F(AccountsOfPlayers, surviveAFullDisk) {
   start();
   auto& session = server->login("明月");
   const auto beside = folder.path / "accounts" / (md5("明月") + ".new");
@@ -545,7 +547,7 @@ TEST_F(AccountsOfPlayers, outlastADiskThatTakesNothing) {
   EXPECT_EQ(Belongings(server->login("明月")).count(60020001), 7);
 }
 
-TEST_F(AccountsOfPlayers, onePlaysAtATime) {
+TEST_F(AccountsOfPlayers, onlyOnePlaysAtATime) {
   start();
   auto& first = server->login("明月");
   auto& second = server->login("清风");
@@ -558,7 +560,7 @@ TEST_F(AccountsOfPlayers, onePlaysAtATime) {
   start();
   EXPECT_EQ(server->login("明月").character.name, "明月");
 }
-TEST_F(AccountsOfPlayers, aVictorHasHisPrizesThoughAnotherPlaysAtOnce) {
+TEST_F(AccountsOfPlayers, aVictorGetsPrizesEvenIfAnotherPlayerLogsIn) {
   start();
   auto& session = server->login("ready");
   const std::string victor = session.character.name;
@@ -588,7 +590,7 @@ struct Turned {
   static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}};
 };
 }  // namespace
-TEST(AccountParts, findAFieldUnderItsFormerName) {
+TEST(AccountParts, readAFieldUnderItsFormerName) {
   Turned now;
   kept::read(now, readLiteral("{rounds=7,days=2}", "an account"));
   EXPECT_EQ(std::pair(now.turns, now.days), std::pair(i64(7), i64(2)));
@@ -596,7 +598,7 @@ TEST(AccountParts, findAFieldUnderItsFormerName) {
   EXPECT_EQ(now.turns, 8);
 }
 /// A field of an account may have been a flag earlier and be a number now, or the reverse.
-TEST(AccountParts, takeAFlagForACount) {
+TEST(AccountParts, convertFlagsToNumbers) {
   struct Grown {
     bool seen = false;
     i64 times = 0;
@@ -605,7 +607,7 @@ TEST(AccountParts, takeAFlagForACount) {
   EXPECT_TRUE(now.seen);
   EXPECT_EQ(now.times, 1);
 }
-TEST(AccountParts, shareNoName) {
+TEST(AccountParts, haveDifferentNames) {
   struct Other {};
   const auto startWithTwo = [] {
     const Kept<Other> tasks{"Tasks"};
@@ -616,8 +618,8 @@ TEST(AccountParts, shareNoName) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of accounts are called Tasks");
 }
-/// Two features that both keep a plain List would write into the same one.
-TEST(AccountParts, shareNoType) {
+/// If two features both kept a plain List, they would write into the same one.
+TEST(AccountParts, haveDifferentTypes) {
   const auto startWithTwo = [] {
     const Kept<List> draws{"Draws"}, wishes{"Wishes"};
     try {
@@ -627,8 +629,8 @@ TEST(AccountParts, shareNoType) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "Draws and Wishes|Wishes and Draws");
 }
-/// "Shown" is the former name of TimedGoals. HintsShown only ends like it.
-TEST(AccountParts, areNotTakenForAnotherThatEndedAsTheyDo) {
+/// "Shown" is the former name of TimedGoals. HintsShown only ends with the same word.
+TEST(AccountParts, areNotConfusedByACommonEnding) {
   struct Other {};
   const auto readsItsOwn = [] {
     const Kept<Other> hints{"HintsShown"};

@@ -39,12 +39,12 @@ TEST_F(Aoi, shapesHitWhatTheyTouch) {
   EXPECT_EQ(grid.queryNearestObject(600, 600, 100, 3), 0);
 }
 
-TEST_F(Aoi, watchersHearWhoComesAndGoes) {
+TEST_F(Aoi, watchersAreNotifiedOfArrivalsAndDepartures) {
   std::set<i64> seen;
   i64 watcher = 0;
   const auto leave = [&](i64 id) {
     EXPECT_TRUE(seen.erase(id));
-    if (id % 7 == 0) grid.removeObj(id);  // a watcher may change the grid while it is told
+    if (id % 7 == 0) grid.removeObj(id);  // a watcher may change the grid during the notification
   };
   std::mt19937 random(1);
   const auto x = [&] { return double(random() % 1100) - 50; };
@@ -64,6 +64,6 @@ TEST_F(Aoi, watchersHearWhoComesAndGoes) {
   grid.updateObj(ids[0], 500, 400);
   grid.removeWatcher(watcher);
   for (i64 id : ids) grid.removeObj(id);
-  EXPECT_FALSE(seen.empty());  // a watcher that was removed isn't told that all have gone
+  EXPECT_FALSE(seen.empty());  // a watcher that was removed isn't notified that all others have gone
   EXPECT_EQ(errors.reports, std::vector<std::string>());
 }

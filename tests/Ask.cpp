@@ -24,7 +24,7 @@ struct Knowing {
   std::string heard;
 };
 
-TEST(Asking, nobodyKnowsUntilOneReplies) {
+TEST(Asking, aQuestionWithoutAnAnswerReturnsZero) {
   TestClient client;
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
   ask(Ask::remember{"lost"});
@@ -38,15 +38,15 @@ TEST(Asking, nobodyKnowsUntilOneReplies) {
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
 }
 
-/// Only the client answers an ask(). A rule that asks on the server's side would always hear "no", and refuse what its page allows.
-TEST(Asking, onTheServersSideItIsAnError) {
+/// Only the client answers an ask(). A rule that asks on the server's side would always get "no", and refuse what its page allows.
+TEST(Asking, askingOnTheServersSideIsAnError) {
   TestClient client;
   client.login();
   Knowing k;
   replies<&Knowing::howMany>(&k);
   Session curious(client.getServer(), [](MsgId, const Bytes&) { ask(Ask::howMany{21}); });
   curious.known = curious.inGame = true;
-  // The server refuses this by a message, on which the session above asks.
+  // While the server refuses this request, the session above asks.
   client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));
   ASSERT_EQ(client.errors().size(), 1u);
   EXPECT_TRUE(client.errors()[0].starts_with("an ask() on the server's side")) << client.errors()[0];

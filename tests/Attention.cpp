@@ -15,7 +15,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// When and where popups, offers and tips show that come by themselves.
+/// When and where popups, offers and tips appear that open by themselves.
 struct Attention : Playing {
   ViewManager& views = the<ViewManager>();
   Attention() {
@@ -30,7 +30,7 @@ struct Attention : Playing {
   }
 };
 
-TEST_F(Attention, popupsHaveOneTurnEach) {
+TEST_F(Attention, popupsComeOneAfterTheOther) {
   views.open("guide_equip_gift_tip");
   views.open("zhuanshengTip");
   views.open("zhuanshengTip");
@@ -44,12 +44,12 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
     if (shown.empty()) continue;
     came.push_back(shown[0]);
     views.close(shown[0]);
-    EXPECT_TRUE(popups().empty());  // the next one doesn't come at once: a second touch would close it unread
+    EXPECT_TRUE(popups().empty());  // the next popup waits a moment: a second touch would close it unread
   }
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
-TEST_F(Attention, aFingerOnItsWayDoesNotMeetAPopup) {
+TEST_F(Attention, aNewPopupIgnoresTheFirstTouch) {
   goToTown();
   constexpr const char* popup = "zhuanshengTip";
   const auto touchCross = [&] {
@@ -66,8 +66,8 @@ TEST_F(Attention, aFingerOnItsWayDoesNotMeetAPopup) {
   touchCross();
   EXPECT_FALSE(isOpen(popup));
 }
-/// A popup may lead to a window or a fight: another one that came in between would be gone after a blink.
-TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
+/// A popup may lead to a window or a fight. Another popup in between would disappear at once.
+TEST_F(Attention, noPopupFollowsWhileAnotherLeadsSomewhere) {
   goToTown();
   for (auto* name : {"zhuanshengTip", "guide_equip_gift_tip"}) views.open(name);
   ASSERT_TRUE(comes("zhuanshengTip"));
@@ -78,7 +78,7 @@ TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
   step(1);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
-TEST_F(Attention, aPopupIsBackAtOnceWhenThePlayerHasReadWhatAPrizeIs) {
+TEST_F(Attention, aPopupReturnsAtOnceAfterATip) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open(offer);
@@ -92,22 +92,23 @@ TEST_F(Attention, aPopupIsBackAtOnceWhenThePlayerHasReadWhatAPrizeIs) {
     EXPECT_EQ(!popups().empty(), isBack) << hides;
   }
 }
-TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
+TEST_F(Attention, anOfferMakesRoomForAPrizeAndReturns) {
   views.open("guide_equip_gift_tip");
   step(0.3);
   open(Open::TlbyOpenTip{2});
   step(1);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});  // the offer stays for a moment, instead of only flashing up
+  // the offer stays for a moment, so that it doesn't only flash up
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
   views.close("TlbyOpenTip");
   step(0.6);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
-TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
-  goToTown();  // elsewhere the player finds better gear, which brings popups of its own
+TEST_F(Attention, anUnansweredPopupMakesRoomAndReturns) {
+  goToTown();  // outside of the town, the player finds better gear, which brings other popups
   constexpr const char* offer = "guide_equip_gift_tip";
-  for (const char* left : {"zhuanshengTip", "JingLiFullView"}) {  // the second dims what is behind it
+  for (const char* left : {"zhuanshengTip", "JingLiFullView"}) {  // the second popup dims everything behind it
     views.open(left);
     step(20);
     views.open(offer);
@@ -121,7 +122,7 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
     views.close(left);
   }
 }
-TEST_F(Attention, whatNobodyAnswersDoesNotComeBackForEver) {
+TEST_F(Attention, anUnansweredPopupDoesNotReturnForEver) {
   goToTown();
   constexpr const char *news = "zhuanshengTip", *offer = "guide_equip_gift_tip";
   views.open(news);
@@ -135,7 +136,7 @@ TEST_F(Attention, whatNobodyAnswersDoesNotComeBackForEver) {
   step(20);
   EXPECT_TRUE(popups().empty());
 }
-TEST_F(Attention, twoThatNobodyAnswersEndInsteadOfFlashing) {
+TEST_F(Attention, twoUnansweredPopupsEndWithoutFlashing) {
   goToTown();
   for (auto* popup : {"zhuanshengTip", "MapOpenView"}) views.open(popup);
   int times = 0;
@@ -149,8 +150,8 @@ TEST_F(Attention, twoThatNobodyAnswersEndInsteadOfFlashing) {
   EXPECT_EQ(times, 4) << "each popup should come twice: once, and once more for the rest of its time";
   EXPECT_FALSE(wasThere);
 }
-/// A popup that nobody answers must make room for the next one, also if fights hide it again and again.
-TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
+/// A popup that nobody answers must make room for the next one, even if fights hide it again and again.
+TEST_F(Attention, anUnansweredPopupMakesRoomBetweenFightsToo) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open("JingLiFullView");
@@ -165,10 +166,10 @@ TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
   }
   EXPECT_TRUE(came);
 }
-/// The popup of a prize must stay in sight below the tip of one of its items, but not below a window.
-TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
+/// The popup of a prize must stay in sight behind the tip for one of its items, but not behind a window.
+TEST_F(Attention, aPrizeStaysInSightBehindItsTip) {
   goToTown();
-  const std::vector<std::string_view> prize{"JingLiFullView"};  // it dims what is behind it
+  const std::vector<std::string_view> prize{"JingLiFullView"};  // this popup dims everything behind it
   views.open(prize[0]);
   ASSERT_TRUE(comes(prize[0]));
   ASSERT_TRUE(openSample("ItemTipView"));
@@ -179,8 +180,8 @@ TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
   views.open("BagBaseView");
   EXPECT_TRUE(popups().empty());
 }
-TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
-  goToTown();  // elsewhere the player beats a boss, and popups wait until that has been seen
+TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWait) {
+  goToTown();  // outside of the town, the player beats a boss, and popups wait until that has been seen
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
   views.open("BagBaseView");
@@ -200,11 +201,11 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_force_open"});
   step(10);
   EXPECT_TRUE(popups().empty());
-  EXPECT_TRUE(views.isReading());  // at the end of its countdown, the popup has opened its window
+  EXPECT_TRUE(views.isReading());  // the popup's countdown has ended, and the popup has opened its window
   step(60);
-  EXPECT_FALSE(views.isReading());  // nobody has touched that window, so it has closed
+  EXPECT_FALSE(views.isReading());  // the window has closed again, since nobody has touched it
 }
-TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
+TEST_F(Attention, popupsWaitUntilABossFightIsOver) {
   constexpr i64 beast = 903;
   const auto monsters = table<MonsterTypeData>().all();
   const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
@@ -219,7 +220,7 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   step(6);
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
-TEST_F(Attention, popupsWaitWhileThePlayerGoesToABoss) {
+TEST_F(Attention, popupsWaitOnTheWayToABoss) {
   goToTown();
   constexpr i64 beast = 903;
   const auto monsters = table<MonsterTypeData>().all();
@@ -229,10 +230,10 @@ TEST_F(Attention, popupsWaitWhileThePlayerGoesToABoss) {
   views.open("zhuanshengTip");
   step(6);
   EXPECT_TRUE(popups().empty());
-  step(8);  // the player still hasn't struck the boss, and seems to have given that up
+  step(8);  // the player hasn't struck the boss yet, and seems to have given that up
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
-TEST_F(Attention, anOfferStepsAside) {
+TEST_F(Attention, anIgnoredOfferDisappears) {
   goToTown();
   views.open("guide_equip_gift_tip");
   step(15);
@@ -240,7 +241,7 @@ TEST_F(Attention, anOfferStepsAside) {
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
 }
-TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
+TEST_F(Attention, aTouchOnADisappearingOfferCounts) {
   goToTown();
   constexpr const char* offer = "ChangeTipView";
   constexpr std::string_view fight = "a fight", larger = "something larger", time = "its time is over";
@@ -248,7 +249,7 @@ TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
     the<HudController>().setEngaged(false);
     views.open(offer);
     ASSERT_TRUE(comes(offer));
-    step(0.5);  // touches pass through a popup that has just come
+    step(0.5);  // touches pass through a popup that has only just appeared
     const Rect cross = widget(offer, "closeBtn").getWorldRect();
     the<HudController>().setEngaged(reason == fight);
     if (reason == larger) views.open("zhuanshengTip");
@@ -261,8 +262,8 @@ TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
     EXPECT_FALSE(views.getOpenedUI(offer)) << reason;
   }
 }
-/// If the player opens a red packet just as it fades away, it must stay to be read.
-TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
+/// If the player opens a red packet, a gift, just as it fades away, it must stay so that they can read it.
+TEST_F(Attention, anOfferThatIsOpenedWhileItFadesStays) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
   open(Open::guide_redPacket_view{1});
@@ -275,8 +276,8 @@ TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
   for (int seconds = 0; seconds < 30; ++seconds) step(1);
   EXPECT_FALSE(isOpen(packet)) << "a red packet that was opened stays for ever";
 }
-/// The time of a popup must begin anew when the player presses something in it, or comes back to it from a window.
-TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
+/// The time of a popup must start again when the player presses something in it, or returns to it from a window.
+TEST_F(Attention, aPopupsTimeStartsAgainWhenItIsUsed) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
   open(Open::guide_redPacket_view{1});
@@ -294,8 +295,8 @@ TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
 }
-/// A player who ignores an offer wants to hunt, so the next offers wait. Popups that stay until they are answered come all the same.
-TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
+/// Players who ignore an offer want to hunt, so the next offers must wait. Popups that stay until they are answered come all the same.
+TEST_F(Attention, theNextOfferWaitsAfterAnIgnoredOne) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open(offer);
@@ -305,7 +306,7 @@ TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"JingLiFullView"});
   views.close("JingLiFullView");
-  views.open("guild_cs_view");  // otherwise it comes after offers
+  views.open("guild_cs_view");  // normally, this popup comes after offers
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guild_cs_view"});
   views.close("guild_cs_view");
@@ -314,7 +315,7 @@ TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   step(10);
   EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
 }
-TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
+TEST_F(Attention, noBubbleCoversTheListOfEnemies) {
   constexpr i64 robber = 904;
   server(s2c::actor_info{.role_id = robber, .kind = ACTOR_MIRROR, .hp = 50, .max_hp = 100, .look = 11, .extra = ACTOR_PLAYER});
   the<MainPlayData>().update(ROLEATTRIB_PK_MODE, PK_MODE_ALL);
@@ -322,13 +323,13 @@ TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
   open(Open::pkListView{});
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
-  open(Open::guide_bubble_tip{2});  // the player's next level opens it again
+  open(Open::guide_bubble_tip{2});  // the player's next level opens the bubble again
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   views.close("pkListView");
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
 }
 
-TEST_F(Attention, gainsAddUp) {
+TEST_F(Attention, gainsAreAddedUp) {
   goToTown();
   constexpr i64 stone = 60020001;
   const auto line = [this](int n) {
@@ -339,7 +340,7 @@ TEST_F(Attention, gainsAddUp) {
   open(Open::GainTips{{60035001, 1}});
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "获得 境界丹 ×1");
-  views.open("BagBaseView");  // a window's heading has room for one line; the other waits
+  views.open("BagBaseView");  // the heading of a window has room for only one line
   step(0.3);
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "");
@@ -354,8 +355,8 @@ static void collect(Widget& w, const Rect& place, std::vector<std::string>& foun
   if (isUsed && common.width > 2 && common.height > 2) found.push_back(text("%s \"%s\"", w.name, *w.text));
   for (auto& child : w.children) collect(*child, place, found);
 }
-/// The right of a window's heading is kept free: there the player reads what has been gained.
-TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
+/// The right side of a window's heading must stay free: players read there what they have gained.
+TEST_F(Attention, noWindowUsesTheRightSideOfItsHeading) {
   int seen = 0;
   for (auto& [name, row] : views.all()) {
     if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
@@ -371,7 +372,7 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
   }
   EXPECT_GT(seen, 400);
 }
-TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
+TEST_F(Attention, aRefusalIsShownInTheWindowsHeading) {
   views.open("BagBaseView");
   for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) {
     open(Open::FloatingTips{why});
@@ -381,12 +382,12 @@ TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);
   views.close("BagBaseView");
-  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // below the buttons of the main screen
+  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // the text stands below the buttons of the main screen
   open(Open::FloatingTips{"元宝不足"});
   EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);
   EXPECT_TRUE(widget("FloatingTips", "line_2").visible);
 }
-TEST_F(Attention, gainsWaitForTheEndOfAResult) {
+TEST_F(Attention, gainsWaitUntilAResultIsClosed) {
   open(Open::DungeonResultView{});
   open(Open::GainTips{{60020001, 1}});
   step(5);
@@ -395,16 +396,17 @@ TEST_F(Attention, gainsWaitForTheEndOfAResult) {
   step(0.3);
   EXPECT_TRUE(widget("GainTips", "line_1").visible);
 }
-TEST_F(Attention, whatThePlayerAskedForIsNotDimmedBehindAResult) {
+TEST_F(Attention, aResultHidesAnOpenPopup) {
   views.openNow("zhuanshengTip");
   open(Open::DungeonResultView{});
   EXPECT_FALSE(isOpen("zhuanshengTip"));
   views.close("DungeonResultView");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
-/// Some views close at once if nobody has told them what to show. Without a sample they would pass all tests that open each view, untried.
-TEST_F(Attention, noViewGoesUntriedForWantOfASample) {
-  // Shown when a match is lost, and while something is gathered.
+/// Some views close at once if they aren't opened with data. They need a sample, or they would pass all tests that open each view, without
+/// ever being tried.
+TEST_F(Attention, everyViewHasASampleIfItNeedsOne) {
+  // These views open when a match is lost, and while something is gathered.
   const std::set<std::string_view> ofTheMoment{"SuperKingRaceFailTip", "TipProgressView"};
   for (auto& [name, row] : views.all()) {
     const bool isTold = row->keep != nullptr;
@@ -415,12 +417,12 @@ TEST_F(Attention, noViewGoesUntriedForWantOfASample) {
     EXPECT_TRUE(isOpen(name)) << name << " closes by itself: a `const Sample` beside its registration says what it can show";
   }
 }
-/// Nothing that comes by itself may cover the player's figure and the name above it.
-TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
+/// Nothing that opens by itself may cover the player's figure and the name above it.
+TEST_F(Attention, popupsKeepOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};
   for (auto& [name, row] : views.all()) {
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
-    // LegendTuLongQuickCC only opens for a piece that a worn one can carry.
+    // LegendTuLongQuickCC only opens for a piece that one of the player's worn pieces can absorb.
     if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;
     closeAllBut();
     openSample(name);
@@ -431,7 +433,7 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
     views.close(name);
   }
 }
-/// What a view covers: its whole rectangle or, if touches pass through the view, only that of its parts.
+/// The area that a view covers: its whole rectangle or, if touches pass through the view, only the rectangles of its parts.
 static std::vector<Rect> placesOf(BaseView& view) {
   if (view.getRow().style != Style::None) return {view.root().getWorldRect()};
   std::vector<Rect> places;
@@ -439,9 +441,9 @@ static std::vector<Rect> placesOf(BaseView& view) {
     if (part->visible) places.push_back(part->getWorldRect());
   return places;
 }
-/// The lists that open beside a fight must not be covered by what always stands on the main screen. That leaves their places free, or makes
+/// The permanent parts of the main screen must not cover the lists that open beside a fight. They leave the lists' places free, or make
 /// room for them by Comes::Beside.
-TEST_F(Attention, aListBesideAFightIsCoveredByNothing) {
+TEST_F(Attention, aListBesideAFightIsNotCovered) {
   constexpr double arranged = 0.6;
   for (auto& [name, row] : views.all()) {
     if (row->order != UI_ORDER_MAIN || row->comes != Comes::AtOnce || row->onMain) continue;
@@ -449,7 +451,7 @@ TEST_F(Attention, aListBesideAFightIsCoveredByNothing) {
     openSample(name);
     step(arranged);
     auto* list = views.getOpenedUI(name);
-    if (!list) continue;  // it only opens on another map
+    if (!list) continue;  // this list only opens on other maps
     for (auto* part : views.getTopViews()) {
       if (!part->getRow().onMain || !part->isShow()) continue;
       bool covers = false;

@@ -69,7 +69,7 @@ TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   audio.playSkillEffect(20001, OfHero);
   EXPECT_EQ(heard(), "skill_20001");
 }
-TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
+TEST(Samples, filesOfAllKindsAreEquallyLoudAndEndWithoutAClick) {
   const auto peakAfter = [](double loud) {
     Samples sound;
     for (int i = 0; i < samplesPerSecond / 2; ++i) sound.insert(sound.end(), 2, std::int16_t(loud * std::cos(i * 0.1)));
@@ -86,9 +86,9 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   EXPECT_EQ(within(1, brief), brief);
   EXPECT_EQ(within(0.1, brief).back(), 0);
 }
-TEST(Samples, onlyWhatWouldDrownTheGameIsHeldBack) {
+TEST(Samples, onlyTooLoudSamplesAreMadeSofter) {
   Limiter limiter;
-  const auto peakAfter = [&](int loud) {  // the highest sample after a second of such loudness
+  const auto peakAfter = [&](int loud) {  // the highest sample after a second at that loudness
     Samples piece;
     for (int passes = 0; passes < 43; ++passes) {
       piece.clear();
@@ -101,7 +101,7 @@ TEST(Samples, onlyWhatWouldDrownTheGameIsHeldBack) {
   EXPECT_NEAR(peakAfter(20000), 5560, 100);
   EXPECT_EQ(peakAfter(5000), 5000);
 }
-TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
+TEST_F(Sounds, silenceAtBothEndsOfAPieceIsFound) {
   constexpr size_t rate = 8000, from = 2, to = 14, length = 23;
   std::vector<std::int16_t> piece(rate * length);
   for (size_t i = rate * from; i < rate * to; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
@@ -119,7 +119,7 @@ TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
   EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, again, 1.6)
       << "the music should begin behind the long silence that follows its first strokes";
 }
-TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
+TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
   for (int i = 0; i < 100; ++i) {
     audio.playEffect("hit");
@@ -127,12 +127,12 @@ TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   }
   EXPECT_EQ(heard(), "hit hit hit hit");
 }
-TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotUnderTheBarsOfADuel) {
+TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "pick.ogg");
   login();
   const auto loudness = [&](std::string_view view) {
     if (!view.empty()) the<ViewManager>().open(view);
-    the<TimerManager>().update(60);  // sounds that were played before must not count
+    the<TimerManager>().update(60);  // otherwise sounds that were played before would count
     heard();
     audio.playEffect("pick");
     const double share = the<AudioPlayerManager>().sounds().at(0).share;
@@ -143,7 +143,7 @@ TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotUnderTheBarsOfADuel) {
   EXPECT_NEAR(loudness("SuperKingRaceScene"), open, 0.01);
   EXPECT_NEAR(loudness("BagBaseView"), open / 2, 0.01);
 }
-TEST_F(Sounds, aPressIsHeardThroughAFight) {
+TEST_F(Sounds, aPressIsAudibleDuringAFight) {
   for (auto name : {"hit", "ui_tap"}) std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   login();
   heard();
@@ -152,12 +152,12 @@ TEST_F(Sounds, aPressIsHeardThroughAFight) {
   step(0.1);
   EXPECT_NE(heard().find("ui_tap"), std::string::npos);
 }
-/// Monsters that fall together must be heard as one cry. If none was fetched for their kind, it is the plain one.
-TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
+/// Monsters that fall together must be heard as one cry. If no cry was downloaded for their kind, a plain one is played.
+TEST_F(Sounds, aPackFallsWithOneCry) {
   for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
   EXPECT_EQ(heard(), "die");
 }
-TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {
+TEST_F(Sounds, thePlayersFallIsHeardRightAfterAnEnemys) {
   std::filesystem::remove(the<Files>().getWritablePath() / "art");
   std::filesystem::copy_file(folder / "silence.ogg", folder / "die.ogg");
   login();
@@ -168,9 +168,9 @@ TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {
   step(0.05);
   EXPECT_NE(heard().find("die"), std::string::npos);
 }
-TEST_F(Sounds, whatIsGatheredIsHeardOnceItIsInTheHand) {
+TEST_F(Sounds, aGatheredItemIsHeardOnlyWhenItIsPickedUp) {
   login();
-  World(session()).enterMap(103);  // where nobody fights
+  World(session()).enterMap(103);  // on this map, nobody fights
   step(1);
   for (auto [seconds, isHeard] : {std::pair(1, false), {3, true}}) {
     dispatch(Event::GatheringChange{3});
@@ -180,12 +180,12 @@ TEST_F(Sounds, whatIsGatheredIsHeardOnceItIsInTheHand) {
     EXPECT_EQ(heard() == "pick", isHeard) << seconds;
   }
 }
-TEST_F(Sounds, aDrawOfTwentySucceedsWithOneSound) {
+TEST_F(Sounds, aDrawOfTwentyPlaysOneSuccess) {
   login(Warrior, 300);
   World(session()).enterMap(103);
   Belongings(session()).give(TlbyConst::TLBY_TLL, 40);
   step(5);
-  for (double opens : {0.6, 0.1}) {  // seconds until the prizes show: the first time, a chest opens before
+  for (double opens : {0.6, 0.1}) {  // seconds until the prizes are shown: the first time, a chest opens before that
     heard();
     send<c2s::xlmb_draw>(i64(20));
     step(opens);
@@ -195,10 +195,10 @@ TEST_F(Sounds, aDrawOfTwentySucceedsWithOneSound) {
     step(10);
   }
 }
-TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
+TEST_F(Sounds, onlyTheFirstOfSeveralSuccessesIsHeard) {
   audio.playEffect("level_up");
   the<TimerManager>().update(0.5);
-  audio.playEffect("forge_success");  // the hero has grown at the same time
+  audio.playEffect("forge_success");  // the hero has become stronger at the same time
   audio.playNewEffect(20);
   EXPECT_EQ(heard(), "level_up");
   for (int press = 0; press < 2; ++press) {
@@ -207,7 +207,7 @@ TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
     EXPECT_EQ(heard(), "forge_success");
   }
 }
-TEST_F(Sounds, aHeroGrowsStrongerWithOneSoundAtOnce) {
+TEST_F(Sounds, aStrongerHeroPlaysOneSound) {
   login();
   const auto grow = [this](i64 power, std::string_view ownSound) {
     heard();
@@ -222,11 +222,11 @@ TEST_F(Sounds, aHeroGrowsStrongerWithOneSoundAtOnce) {
     }
     return successes;
   };
-  EXPECT_EQ(grow(100, ""), "");  // the first value that the client learns is no growth
+  EXPECT_EQ(grow(100, ""), "");  // the first value that the client receives doesn't count as growth
   EXPECT_EQ(grow(200, ""), "0:success ");
   EXPECT_EQ(grow(300, "success_18"), "0:success_18 ");
 }
-TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
+TEST_F(Sounds, fadingMusicReturnsWhenItIsPlayedAgain) {
   const auto pass = [](int frames) {
     for (int i = 0; i < frames; ++i) the<AudioPlayerManager>().passMusic(0.05);
   };
@@ -234,7 +234,7 @@ TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   pass(20);
   audio.playMapMusic(101);
   pass(2);
-  audio.playMapMusic(1);  // while it still fades
+  audio.playMapMusic(1);  // the first music is still fading
   pass(20);
   EXPECT_TRUE(music());
   audio.pauseMusic();
@@ -243,26 +243,27 @@ TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   audio.resumeMusic();
   EXPECT_TRUE(music());
 }
-TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
+TEST_F(Sounds, downloadedSoundsComeBeforeTheClientsOwnTones) {
   const auto art = the<Files>().getWritablePath() / "art";
   std::filesystem::remove(art);
   Files::write(art / "audio/fetched.ogg", "damaged");
   Files::write(folder / "tones/fetched.ogg", *Files::readAt(folder / "silence.ogg"));
   audio.playEffect("ui_open");
   audio.playEffect("fetched");
-  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until the file was found to be damaged
+  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until the file has turned out to be damaged
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     step(0.05);
   }
   EXPECT_EQ(heard(), "ui_open");
 }
-TEST(Music, isTheOwnersElseWhatWasFetchedElseTheClientsOwnTones) {
+TEST(Music, comesFromTheOwnerTheDownloadsOrTheClient) {
   ::setenv("SDL_AUDIODRIVER", "dummy", 1);
   const TemporaryFolder home;
   ::Run run;
   run.add<Files>(home.path / "assets", home.path / "user");
   AudioPlayerManager audio(run.add<Worker>(run.add<MainQueue>()));
-  const auto isHeard = [&](std::string_view folder, bool good) {  // after a good or a damaged file was put into that folder
+  // whether the music is played after a good or a damaged file was put into that folder
+  const auto isHeard = [&](std::string_view folder, bool good) {
     const auto file = home.path / folder / "city.ogg";
     Files::write(file, std::string(8000 * 2, good ? '\0' : 'x'));
     if (good) pcm2ogg(file, file, 8000, 0.1);
@@ -286,7 +287,7 @@ struct FetchedArt : testing::Test {
   }
   bool fetch() const { return std::system(text("PATH=%s:$PATH bash %s", home.path.string(), tool.string()).c_str()) == 0; }
 };
-TEST_F(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
+TEST_F(FetchedArt, onlyFilesOfNewRowsAreMissing) {
   const auto missing = [&] {
     EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), told.string()).c_str()), 0);
     return Files::readAt(told).value();
@@ -297,17 +298,17 @@ TEST_F(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
   Files::write(sheet, "sound\tknock\tsounds/a\nsound\tbell\tsounds/b\n");
   EXPECT_EQ(missing(), "audio/bell.ogg");
 }
-TEST_F(FetchedArt, comesOnceThoughTheGameIsStartedAgainMeanwhile) {
+TEST_F(FetchedArt, isDownloadedOnceEvenIfTheGameIsStartedAgain) {
   standIn("apt-get", text("echo fetches >>%s; [ $(wc -l <%s) -gt 1 ] || bash %s; exit 1", told.string(), told.string(), tool.string()));
   EXPECT_FALSE(fetch()) << "the download has failed, but tools/art reports success";
   EXPECT_EQ(Files::readAt(told), "fetches\n");
 }
-TEST_F(FetchedArt, fetchesNothingInVainWhereOnePackageIsGone) {
+TEST_F(FetchedArt, isNotDownloadedIfOnePackageIsGone) {
   standIn("apt-get", text("case \"$*\" in *print-uris*) echo a b 9;; *flare-game*) exit 1;; *) echo \"$@\" >>%s; esac", told.string()));
   EXPECT_FALSE(fetch());
   EXPECT_EQ(Files::readAt(told).value_or(""), "");
 }
-TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
+TEST_F(FetchedArt, staysIfTheDiskIsTooFull) {
   const auto before = home.path / "user/art/title.ttf";
   Files::write(before, "");
   standIn("apt-get", "case $3 in --print-uris) echo a b 9;; *) touch a.deb; esac");
@@ -319,8 +320,8 @@ TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new"))
       << "what was half copied fills the disk, and leaves no room for the player's account";
 }
-/// A companion is heard when it is called, but not when a lost connection is back and the server says again who is there.
-TEST_F(Sounds, companionsAreHeardAsTheyAreCalled) {
+/// A companion must be heard when it is called, but not when the server sends it again after a lost connection.
+TEST_F(Sounds, companionsAreHeardWhenTheyAreCalled) {
   login(Warrior, 300);
   heard();
   const auto hasRoared = [this] { return heard().find("skill_30011") != std::string::npos; };
@@ -333,7 +334,7 @@ TEST_F(Sounds, companionsAreHeardAsTheyAreCalled) {
   step(6);
   EXPECT_FALSE(hasRoared());
 }
-TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
+TEST_F(Sounds, resultsOfFightsAndHuntsHaveDifferentSounds) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
   login();
   for (auto view : {"YCTGSuccess", "YCTGFail", "DungeonResultView", "TreasureResultView", "NightFightEnd", "SuperKingRaceSuc"}) {
@@ -343,7 +344,7 @@ TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
     the<ViewManager>().closeAllTopUI();
   }
 }
-TEST_F(Sounds, aVoiceSilencesAllElseUntilTheLastHasEnded) {
+TEST_F(Sounds, aVoiceSilencesAllElseUntilItHasEnded) {
   audio.playMapMusic(101);
   EXPECT_TRUE(music());
   const auto first = audio.playVoice(folder / "ui_open.ogg"), second = audio.playVoice(folder / "step_1.ogg");
@@ -355,10 +356,10 @@ TEST_F(Sounds, aVoiceSilencesAllElseUntilTheLastHasEnded) {
   audio.stopVoice(second);
   EXPECT_TRUE(music());
   EXPECT_EQ(heard(), "");
-  audio.playMapMusic(5);  // a map without music
+  audio.playMapMusic(5);  // this map has no music
   EXPECT_FALSE(music());
 }
-TEST_F(Sounds, settingsRule) {
+TEST_F(Sounds, settingsSwitchSoundsOff) {
   the<setController>().setSetValue(SET_TYPE_EFFECT, 0);
   the<setController>().setSetValue(SET_TYPE_MUSIC, 0);
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 50);
@@ -368,7 +369,7 @@ TEST_F(Sounds, settingsRule) {
   audio.updateSet();
   EXPECT_FALSE(music());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
-  EXPECT_EQ(heard(), "-village");  // a loop goes on in silence, while a single step is dropped
+  EXPECT_EQ(heard(), "-village");  // a loop continues in silence, while a single step is left out
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
   EXPECT_TRUE(music());

@@ -31,10 +31,11 @@
 
 namespace {
 constexpr int parts = 8;
-/// Windows that are left out: one for developers, one that leads to another server, and the auction, which may give money back later.
+/// Windows that this test leaves out: one for developers, one that leads to another server, and the auction, which may pay money back
+/// later.
 bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
-/// Buttons whose page can't say all that they take, and why.
+/// Buttons whose page can't show the whole price, and the reason.
 const std::map<std::string_view, std::string_view> unpriced{
     {"ForgingGem btnRight", "merges whatever lies there"},
     {"ForgingGemSynth btnSynth", "merges whatever lies there"},
@@ -44,7 +45,7 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
     {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
 };
-/// Buttons whose page can't say all that they bring, and why.
+/// Buttons whose page can't show everything that they give, and the reason.
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
     {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
@@ -61,21 +62,22 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"guide_redPacket_view btnGet", "luck"},
 };
 
-/// Buttons whose press may change nothing, and why.
+/// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> unheard{{"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
 
-/// Pages that may look different when they are opened anew: they begin with what can be done next or with their first row, or play a scene.
+/// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, or play a scene.
 constexpr std::string_view choosesAnew[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
                                             "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
                                             "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
                                             "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
 
-/// The texts of a page, to find out whether they say what a press takes and brings.
+/// The texts of a page, from which the test finds out what a press costs and gives.
 class Reading {
  public:
   void add(Widget& w) {
     for (auto& line : linesOf(w))
-      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";  // the price before a discount
+      // leaves out the price before a discount
+      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";
   }
   bool says(i64 n) const {
     return std::ranges::any_of(std::array{std::to_string(n), getFormatNum(n), getFormatNum2(n)},
@@ -86,7 +88,7 @@ class Reading {
     const std::regex wanted(::text("(%s)([^0-9\\n]*)([0-9]+)", words));
     List all;
     for (std::sregex_iterator at(lines.begin(), lines.end(), wanted), end; at != end; ++at)
-      if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // "fewer than" is no exact number
+      if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // "fewer than" isn't an exact number
     return all;
   }
   List left() const { return numbersAfter("限购|剩余|还可"); }
@@ -105,30 +107,30 @@ class Reading {
   std::string lines;
 };
 
-/// Belongs to a widget that is pressed, so that a weak pointer to it tells whether the widget is still there afterwards.
+/// Is attached to the widget that is pressed. A weak pointer to it shows afterwards whether the widget still exists.
 struct Pressed : std::enable_shared_from_this<Pressed> {
   explicit Pressed(Widget& w) : widget(w) {}
   Widget& widget;
 };
 
-/// A rich player who presses everything in every window.
+/// A rich player who presses every button in every window.
 struct Bargains : testing::TestWithParam<int>, TestClient {
   const unsigned luck = unsigned(dice()());
   const ServerCalendar today = getServer().calendar;
   const double morning = today.now();
   bool isRich = true;
-  std::string pocketsOf;  // the page for which the player has already been given all that ReadyWith gives
+  std::string pocketsOf;  // the page for which the player has already received everything in ReadyWith
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
-  /// Starts anew for each page, on the same morning and with luck of its own: no page depends on those that were tried before.
+  /// Starts again for each page, on the same morning and with a fixed seed, so that no page depends on the pages before it.
   void begin(std::string_view page, const ServerCalendar& day) {
     dice().seed(luck + unsigned(std::hash<std::string_view>()(page)));
     restart();
     getServer().calendar = day;
     getServer().calendar.ahead = morning - the<Clock>().wallTime();
     loginVeteran(*this);
-    the<Config>().WEB_KEY = "a key";  // as for players online; nobody answers the web requests
+    the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
   }
   void enter() {
     if (!isPlaying()) {
@@ -141,7 +143,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     }
     ask(Ask::setAIState{AI_STATA_NONE});
   }
-  /// Gives the player plenty of money, and the things that the page takes.
+  /// Gives the player plenty of money, and the items that the page asks for.
   void fillPockets(std::string_view page) {
     constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
     Belongings own(session());
@@ -171,23 +173,23 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (open) unrollLists(open->root());
     return open;
   }
-  /// Answers the question that a press has opened: yes, or two if it asks how many. Returns what the question said.
+  /// Answers the question that a press has opened: with yes, or with two if it asks for an amount. Returns the question's text.
   Reading answer() {
     Reading asked;
     auto* front = views().getFrontWindow();
     const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
     if (!isQuestion && !isAmount) return asked;
-    // The press was on that button itself: the window closes with the server's answer.
+    // The press was on the question's own button. The window closes when the server answers.
     if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;
     if (isAmount) front->root().child("btnMore").clicked();
     asked.add(front->root());
     const auto yes = isAmount ? "btnBuy" : front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
-    const auto agree = front->root().child(yes).clicked;  // a copy, as the press may close all windows
+    const auto agree = front->root().child(yes).clicked;  // a copy, since the press may close all windows
     agree();
     step(0.1);
     return asked;
   }
-  /// If the press has opened a list of choices, takes the second one. The page must show it from then on.
+  /// If the press has opened a list of choices, chooses the second one. The page must show this choice from then on.
   void choose(std::string_view page) {
     constexpr std::string_view list = "SelectTipView";
     if (!views().isOpened(list)) return;
@@ -203,12 +205,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     while (row->parent && row->parent->kind != Widget::Kind::List && row->parent->kind != Widget::Kind::View) row = row->parent;
     return *row;
   }
-  /// If one of these has changed, gains may come from something else than the press: from a change of map, a payment or a slain boss.
+  /// If one of these values has changed, gains may have another cause than the press: another map, a payment, or a dead boss.
   std::array<i64, 3> otherSources() {
     return {the<MainPlayData>().mapId, moduleValue(session(), MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN),
             moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled)};
   }
-  /// What shows a player that a press has done something, beside money and things: the page, the open windows and the map.
+  /// How players see that a press has had an effect, apart from money and items: the page, the open windows and the map.
   struct Moment {
     std::vector<std::string> page;
     std::vector<BaseView*> open;
@@ -226,12 +228,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   }
   static bool takesDoubleClicks(Widget& button) {
     const Rect at = button.getWorldRect();
-    if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;  // covered by what the press has opened
+    // the window that the press has opened covers the button
+    if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;
     const Widget* w = &button;
     while (w && !w->getIntParam("once")) w = w->parent;
     return !w;
   }
-  /// Presses a button and checks what follows. True if this was the first press that has taken or brought something: another one is due.
+  /// Presses a button and checks the effects. Returns true if this was the first press that has cost or given something: then another one
+  /// follows.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
     Reading page, row;
@@ -239,7 +243,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     row.add(rowOf(*press.widget));
     const Wealth before = wealthOf(session());
     const auto sources = otherSources();
-    const auto name = view.getName();  // the press may close it
+    const auto name = view.getName();  // a copy, since the press may close the view
     const std::string button = ::text("%s %s", name, press.widget->name);
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     const bool deal = isDeal(name, *press.widget);
@@ -273,7 +277,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
   }
-  /// What makes the player or the hero stronger must count in their combat power at once.
+  /// If the player or the hero has become stronger, their combat power must rise at once.
   void expectStrengthTold() {
     const auto strength = [this](bool hero) { return session().character.part<Characters>().of(hero).fight; };
     const std::array told{strength(OfPlayer), strength(OfHero)};
@@ -281,10 +285,11 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)}))
         << "the press makes stronger, but combat power stays as it was: the server's answer lacks tellFight(s)";
   }
-  /// Each record that rules read on both sides: as the server holds it, and as the client knows it.
+  /// Each record that rules read on both sides, as the server has it and as the client has it.
   using Known = std::map<std::string_view, std::pair<std::string, std::string>>;
   Known whatIsTold() {
-    constexpr std::string_view inParts = "Skills";  // the client only knows their levels, so its record needn't change with the server's
+    // the client only has the levels of skills, so its record may stay the same when the server's changes
+    constexpr std::string_view inParts = "Skills";
     Known all;
     for (auto* kept : KeptBase::inOrder())
       if (const void* told = the<FactsController>().find(kept->type); told && kept->name != inParts)
@@ -297,7 +302,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         EXPECT_NE(was->second.second, now.second)
             << name << " has changed on the server, but the client still shows the old one: an s.send is missing";
   }
-  /// A press that brings nothing must tell why, or open something.
+  /// A press that gives nothing must say why, or open something.
   void expectAnswer(const Moment& before, std::string_view page) {
     const bool changes = now(page) != before;
     const auto told = tipsSeen(*this);
@@ -320,21 +325,21 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
             << "the page doesn't tell what a press brings: " << won << " of item or money " << type
             << ". If it can't, add the reason to `unsaid`";
   }
-  /// Whether a page raises several things: it may go on to the next one after a press.
+  /// Whether a page raises several things, and so may go on to the next one after a press.
   static bool raisesSeveral(std::string_view page) {
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (kind->view == page && rules->getSteps(myself(), *kind).size() > 1) return true;
     return false;
   }
-  /// After a press, the open page must show the same as if it were opened anew.
+  /// After a press, the open page must look the same as if it were opened again.
   void expectUpToDate(std::string_view name) {
     if (!views().isOpened(name) || std::ranges::count(choosesAnew, name) || raisesSeveral(name)) return;
     const auto look = [&] {
       unrollLists(views().getOpenedUI(name)->root());
       return linesOf(name);
     };
-    step(0.8);  // some news take a moment
+    step(0.8);  // some news takes a moment to arrive
     const auto stays = look();
     closeAllBut();
     if (!openAlone(name)) return;
@@ -346,9 +351,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   static bool calls(const Widget& w) {
     return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));
   }
-  /// After everything has been pressed, the page's badge may only be lit if something on the page still flashes or has a badge.
+  /// After all buttons have been pressed, the page's badge may be lit only if something on the page still flashes or has a badge.
   void expectCalled(const Act& act) {
-    constexpr int checks = 100;  // enough for all badges: each update() judges up to 50
+    constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
     closeAllBut();
@@ -359,7 +364,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto at = wealth.find(type);
     return at == wealth.end() ? 0 : at->second;
   }
-  std::map<std::string, List> told;  // by button: the numbers that the page said were left at its first press
+  std::map<std::string, List> told;  // by button: the remaining numbers on the page at the first press
   /// Returns whether this was the button's first press.
   bool expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = told.emplace(place, left);
@@ -402,13 +407,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     Reading page;
     if (auto* view = openAlone(name)) page.add(view->root());
     List left = page.numbersAfter("今日");
-    std::ranges::sort(left);  // lists may stand in another order
+    std::ranges::sort(left);  // lists may be in another order
     return left;
   }
-  /// Uses up one more of everything that the page limits for today: raises the counts of each module, and takes that back if the page
-  /// doesn't say then that less is left.
+  /// Uses up one more of everything that the page limits per day. To find these limits, it raises the counts of each module. If the page
+  /// doesn't show less then, it restores them.
   void useUp(std::string_view name) {
-    constexpr i64 keys = 12, dates = 1000000;  // larger numbers are dates, not counts
+    constexpr i64 keys = 12, dates = 1000000;  // keys: the highest key that is tried; dates: larger numbers are dates, not counts
     for (auto& [type, numbers] : std::map(session().character.part<Modules>().player)) {
       const auto raise = [&, type = ModuleType(type)](i64 by) {
         for (i64 key = 0; key <= keys; ++key)
@@ -441,14 +446,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       enter();
       fillPockets(name);
       auto* view = showAlone(name);
-      the<Screen>().frame(1);  // a second passes, so that the touch before doesn't count as the first half of a double click
+      the<Screen>().frame(1);  // lets a second pass, so that the last touch doesn't count as the first half of a double click
       const auto next = view ? presses.next(view->root()) : std::nullopt;
       if (!next) return;
       SCOPED_TRACE(::text("%s %s", name, next->place));
       touchTwice(*next->widget);
     }
   }
-  /// The second of two quick touches must neither bring a refusal nor open what now lies under the finger.
+  /// The second of two quick touches must bring no refusal, and must not press what has appeared under the finger.
   void touchTwice(Widget& w) {
     const Rect r = w.getWorldRect();
     const float x = r.x + r.width / 2, y = r.y + r.height / 2;
@@ -458,11 +463,11 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       the<Screen>().touchEnded(x, y);
       step(0.1);
     };
-    if (the<Screen>().widgetAt(x, y) != &w) return;  // covered, or out of sight
+    if (the<Screen>().widgetAt(x, y) != &w) return;  // the widget is covered, or out of sight
     tipsSeen(*this);
     takeSent();
     touch();
-    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // the first touch has done nothing
+    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // the first touch has had no effect
     const auto* front = views().getFrontWindow();
     const Wealth before = wealthOf(session());
     touch();
@@ -498,34 +503,34 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
 
-/// A press takes and brings what its page says. Then the page shows the new state, the next press finds less left, and a new day gives back
-/// what was left for today.
-TEST_P(Bargains, areAsTheirPagesSay) {
+/// A press must cost and give what its page says. Afterwards the page must show the new state, the next press must find less left, and a
+/// new day must restore what is limited per day.
+TEST_P(Bargains, keepThePromisesOfTheirPages) {
   for (auto* window : myWindows()) {
     const auto name = window->name;
     begin(name, today);
-    const List atDawn = window->tabs ? List() : leftToday(name);  // the pages of its tabs are tested by themselves
+    const List atDawn = window->tabs ? List() : leftToday(name);  // the pages of tabs are tested separately
     pressAll(name);
     if (atDawn.empty()) continue;
     useUp(name);
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(1);
-    const List next = leftToday(name);  // may be more than at dawn: what was bought in addition may last
+    const List next = leftToday(name);  // may be more than in the morning, since additional purchases may last
     EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
   }
   expectNoErrors(*this);
 }
-/// The same for the pages of the activity hall. Their badges must not stay lit for nothing.
-TEST_P(Bargains, ofEventsToo) {
+/// The same for the pages of the activity hall. Also, their badges must not stay lit without a reason.
+TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
   meetEvents([this](const Act& act) {
     pressAll(act.view);
     expectCalled(act);
   });
   expectNoErrors(*this);
 }
-/// On pages of the activity hall, the second of two quick touches must neither bring a refusal nor open anything.
-TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
+/// On pages of the activity hall, the second of two quick touches must bring no refusal and open nothing.
+TEST_P(Bargains, ofEventsIgnoreASecondQuickTouch) {
   constexpr i64 largest = 107;
   meetEvents([this](const Act& act) {
     recharge(session(), largest);
@@ -534,20 +539,20 @@ TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
   expectNoErrors(*this);
 }
 
-/// A player who can't pay must read what is lacking, or be led to where it can be had.
-TEST_P(Bargains, answerEmptyPocketsToo) {
+/// Players who can't pay must read what they lack, or be led to where they can get it.
+TEST_P(Bargains, sayWhatThePlayerLacks) {
   begin("", today);
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
   expectNoErrors(*this);
 }
 /// The same for the pages of the activity hall.
-TEST_P(Bargains, ofEventsAnswerEmptyPocketsToo) {
+TEST_P(Bargains, ofEventsAlsoSayWhatThePlayerLacks) {
   meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
   expectNoErrors(*this);
 }
 
-/// A player who touches the same place a second time must not buy something that has only just appeared there.
-TEST_P(Bargains, doNotComeUnderTheFinger) {
+/// Players who touch the same place twice must not buy something that has only just appeared there.
+TEST_P(Bargains, doNotAppearUnderTheFinger) {
   struct Way {
     std::string_view page, button;
     i64 tab = 0, day = 10;

@@ -19,15 +19,15 @@
 namespace {
 struct Begin {
   const char* name;
-  i64 level = 0;  // 0: a veteran plays
+  i64 level = 0;  // 0: the player is a veteran
   i64 day = 1, merges = 0;
-  int days = 0;  // how many days pass
+  int days = 0;  // how many days of the server pass
 };
-/// Presses all that calls to the player, day by day: buttons that flash, and badges, from the main screen down to what they are about.
+/// Follows all calls to the player, day by day: buttons that flash, and badges from the main screen down to their cause.
 struct Calls : testing::TestWithParam<Begin>, TestClient {
-  static constexpr int most = 2;            // presses of each button
+  static constexpr int most = 2;            // how often each button is pressed
   std::map<std::string, int> presses;       // by button of the current window
-  std::map<std::string, std::string> vain;  // what called for nothing, and what the player was told instead
+  std::map<std::string, std::string> vain;  // calls without an effect, and the message that the player got instead
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
@@ -80,14 +80,14 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (size_t i = 0; text.empty() && i < w.children.size(); ++i) text = textIn(*w.children[i]);
     return text;
   }
-  /// Whether it is of use to make this. A second piece of gear, or one that nobody would wear, only uses up what raises the others.
-  /// Artifacts are raised by further ones.
+  /// Whether it makes sense to craft this item. A second piece of gear, or a piece that nobody would wear, only uses up the materials for
+  /// the others. Artifacts are raised by further copies.
   static bool isOfUse(i64 made) {
     if (risesInBag(made) || (!packageFor(made, OfPlayer) && !packageFor(made, OfHero))) return true;
     const auto waiting = the<BagController>().getItemCount(made);
     return !waiting || (waiting == 1 && isBetterNow({.item_type = made, .item_num = 1}));
   }
-  /// A flashing button must bring something. A badge on a tab or row may also lead to something else that calls, or go out once the player
+  /// A flashing button must have an effect. A badge on a tab or row may also lead to something else with a badge, or go out when the player
   /// has looked.
   void press(std::string_view window, const Call& call) {
     Widget& w = *call.widget;
@@ -121,9 +121,9 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     if (presses.empty() && isCalling(window) && !hasGoneOut(window))
       vain.emplace(::text("%s: its badge", window.name), "calls, and no button in it flashes");
   }
-  /// Whether a badge has gone out by itself: it only wanted its window to be looked at.
+  /// Whether a badge has gone out by itself, since the player only had to look at its window.
   static bool hasGoneOut(const ViewRow& window) {
-    constexpr int checks = 100;  // enough for all badges: each update() judges up to 50
+    constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     return !isCalling(window);
   }
@@ -153,8 +153,8 @@ INSTANTIATE_TEST_SUITE_P(Of, Calls,
                                          Begin{.name = "aMerge", .day = 30, .merges = 1, .days = 2}),
                          [](auto& i) { return i.param.name; });
 
-/// The player must find something to do behind each badge and flashing button. DAYS=28 in the environment lets four weeks pass.
-TEST_P(Calls, leadToSomething) {
+/// Behind each badge and flashing button, the player must find something to do. DAYS=28 in the environment lets four weeks pass.
+TEST_P(Calls, haveAnEffect) {
   auto& calendar = getServer().calendar;
   calendar.openDay = GetParam().day;
   calendar.mergeCount = calendar.mergeDay = GetParam().merges;
@@ -171,7 +171,7 @@ TEST_P(Calls, leadToSomething) {
     followAll();
   }
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
-  vain.erase("BagBaseView: 合成");  // the menu says in words what else can be made
+  vain.erase("BagBaseView: 合成");  // the menu names the other items that the player can make
   EXPECT_EQ(vain, (std::map<std::string, std::string>()));
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

@@ -14,12 +14,12 @@
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-/// Companions, townsmen and monsters must not hide each other or the player on the screen.
+/// On the screen, companions, townsmen and monsters must not hide each other or the player.
 
-/// On a way up the screen, whoever walks right behind the player would hide the player.
-TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
+/// When the player walks up the screen, a companion directly behind them would hide them.
+TEST_F(Ashore, companionsWalkBesideThePlayerOnTheWayUp) {
   setHeroLook(session(), 21);
-  World(session()).fight(mainTown, {});  // nobody stands in the way
+  World(session()).fight(mainTown, {});  // removes everybody from the way
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   step(0.3);
   const auto me = scene.getMainPlayerVo();
@@ -33,7 +33,7 @@ TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
     ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end;
   }
 }
-TEST_F(Ashore, aSummonedBeastGoesAlong) {
+TEST_F(Ashore, aSummonedBeastFollowsThePlayer) {
   const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   step(0.3);
@@ -47,14 +47,14 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   for (const bool isCalledThere : {false, true, false}) {  // whether the beast is called on that map, as auto-battle does
     World(session()).enterMap(WZZFConst::WZZF_MAP);
     step(0.3);
-    EXPECT_EQ(beasts(), 0);  // on that map everybody begins alone
+    EXPECT_EQ(beasts(), 0);  // on that map, all players begin alone
     if (isCalledThere) send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
     step(0.3);
     goTo(mainTown, {52, 50});
     EXPECT_EQ(beasts(), 1);  // the beast has waited in the town
   }
 }
-TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
+TEST_F(Ashore, aDeadBeastReturnsWhenItIsCalledAgain) {
   const auto call = [&] {
     send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
     step(0.3);
@@ -68,8 +68,8 @@ TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
   EXPECT_EQ(call()->getHp(), beast.getHp());
   EXPECT_TRUE(the<AIModel>().havaDSSummon());  // otherwise auto-battle would call the beast again and again
 }
-/// A companion whose feature does nothing about its fall must vanish when it falls, and be back in the town.
-TEST_F(Ashore, aCompanionMayFallThoughNothingFollows) {
+/// If a companion's feature does nothing about its death, the companion must disappear when it dies, and be back in the town.
+TEST_F(Ashore, aCompanionMayDieWithoutAHandler) {
   const Companion wolf{[](Session&) { return std::optional(s2c::actor_info{.name = "狼", .look = 3002}); },
                        [](Session& s) { return mightOf(s, OfPlayer); }};
   World(session()).showCompanions();
@@ -81,9 +81,9 @@ TEST_F(Ashore, aCompanionMayFallThoughNothingFollows) {
   goToTown();
   EXPECT_TRUE(stands());
 }
-TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
+TEST_F(Ashore, aBeastDoesNotCoverThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(105, {});  // nobody stands in the way
+  World(session()).fight(105, {});  // removes everybody from the way
   step(1);
   scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
   step(4);
@@ -100,7 +100,7 @@ struct WithHero : Ashore {
   WithHero() : Ashore(300) {}
 };
 /// The hero must stay beside or behind the player all the way, without leaps or halts.
-TEST_F(WithHero, keepsPace) {
+TEST_F(WithHero, keepsUpWithThePlayer) {
   const auto hero = [&] { return scene.getActorSo(session().character.heroId()); };
   const auto apart = [](MapPoint a, MapPoint b) { return std::hypot(a.x - b.x, a.y - b.y); };
   goTo(mainTown, {60, 74});
@@ -125,7 +125,7 @@ TEST_F(WithHero, keepsPace) {
     EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "at rest, the player and the hero hide each other";
   }
 }
-TEST_F(WithHero, restsWhereverThePlayerDoes) {
+TEST_F(WithHero, standsStillWhenThePlayerDoes) {
   goTo(mainTown, {60, 74});
   for (const MapCell to : {MapCell{60, 40}, {55, 45}, {52, 40}, {45, 55}, {45, 50}, {47, 48}, {40, 60}, {50, 60}, {60, 74}}) {
     scene.mainPlayerMoveToByGrid(0, to);
@@ -137,9 +137,9 @@ TEST_F(WithHero, restsWhereverThePlayerDoes) {
     EXPECT_FALSE(within(4, [&] { return at() != before; })) << to.x << ' ' << to.y;
   }
 }
-TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
+TEST_F(WithHero, walksAroundPeopleOnTheWay) {
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // nobody else is there
+  World(session()).fight(mainTown, {});  // removes everybody else
   const auto walkTo = [&](MapCell to) {
     i64 farthest = 0;
     scene.mainPlayerMoveToByGrid(0, to);
@@ -155,7 +155,7 @@ TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
   EXPECT_LE(walkTo({60, 74}), 5);
 }
-TEST_F(WithHero, doesNotRestInFire) {
+TEST_F(WithHero, doesNotStandInFire) {
   World(session()).fight(mainTown, {});
   step(3);
   auto& state = session().character.passing<WorldState>();
@@ -165,7 +165,7 @@ TEST_F(WithHero, doesNotRestInFire) {
   step(1);
   EXPECT_NE(hero.cell(), fire);
 }
-TEST_F(WithHero, isSeenBesideABoss) {
+TEST_F(WithHero, isVisibleBesideABoss) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});
   step(0.5);
@@ -179,9 +179,9 @@ TEST_F(WithHero, isSeenBesideABoss) {
   }
   EXPECT_LT(hidden, 25);
 }
-TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
+TEST_F(WithHero, defendsAPlayerWhoDoesNotStrikeBack) {
   setTurns(session(), OfPlayer, 8);
-  World(session()).fight(110, std::array{Foes{7120200}});  // where no battle begins by itself
+  World(session()).fight(110, std::array{Foes{7120200}});  // on this map, no fight begins by itself
   step(0.5);
   sent<c2s::attack>();
   scene.mainPlayerMoveTo(0, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
@@ -191,10 +191,10 @@ TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
 }
 /// On a new map, the hero must wait for the player's first blow. Otherwise the hero would kill the next boss while the player still sees
 /// the last map.
-TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
+TEST_F(WithHero, waitsForThePlayersFirstBlowOnANewMap) {
   setTurns(session(), OfPlayer, 8);
   const auto arrive = [this] {
-    World(session()).fight(110, std::array{Foes{7120200}});  // where no battle begins by itself
+    World(session()).fight(110, std::array{Foes{7120200}});  // on this map, no fight begins by itself
     step(0.3);
     return the<TargetController>().getNearestMonster();
   };
@@ -210,12 +210,12 @@ TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
   }
   EXPECT_TRUE(strike(the<TargetController>().getNearestMonster()));
 }
-TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
+TEST_F(WithHero, leavesAFightTogetherWithThePlayer) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});
   step(0.5);
   scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
-  step(2);  // the hero strikes, too
+  step(2);  // the hero also strikes
   const auto hero = [&] { return scene.getActorSo(session().character.heroId())->getPosition(); };
   const auto me = scene.getMainPlayerVo()->getGridPos();
   scene.mainPlayerMoveToByGrid(0, cellsBetween(me, {60, 40}) > 20 ? MapCell{60, 40} : MapCell{60, 74});
@@ -226,13 +226,13 @@ TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   }
   EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
 }
-/// The player, the hero, a pet and a beast must all be seen on the way, also where it turns.
-TEST_F(WithHero, whoGoTogetherAreAllSeen) {
+/// The player, the hero, a pet and a beast must all be visible while they walk, even at a bend.
+TEST_F(WithHero, allCompanionsAreVisible) {
   session().character.part<s2c::user_pet_data>().level = 100;
   send<c2s::pet_do>(i64(1));
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // nobody stands in the way
+  World(session()).fight(mainTown, {});  // removes everybody from the way
   step(1);
   const auto isOneHidden = [&] {
     constexpr double wide = 24, high = 50;
@@ -257,7 +257,7 @@ TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   EXPECT_GT(frames, 200);
   EXPECT_LT(hidden, frames / 4);
 }
-TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
+TEST_F(Ashore, passersByDoNotStopBehindThePlayer) {
   goTo(mainTown, {60, 74});
   const auto isOther = [](auto& a) { return a->isPlayerType() && !a->isMainPlayerType(); };
   const auto& all = scene.getActors();
@@ -271,7 +271,7 @@ TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
   for (auto& a : all)
     if (isOther(a)) EXPECT_TRUE(a->getGridPos().x != me.x || cellsBetween(a->getGridPos(), me) > 2);
 }
-TEST_F(Ashore, inTownNobodyHidesAnother) {
+TEST_F(Ashore, inTheTownNobodyHidesAnother) {
   goTo(mainTown, {60, 74});
   step(3);
   const auto stands = [](auto& a) { return a->getKind() == ACTOR_NPC || (a->isPlayerType() && !a->isMainPlayerType()); };
@@ -282,9 +282,9 @@ TEST_F(Ashore, inTownNobodyHidesAnother) {
         if (a != b && stands(a) && stands(b) && a->isPlayerType())
           ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
 }
-TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadUponHim) {
+TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadOntoThem) {
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // nobody else is there
+  World(session()).fight(mainTown, {});  // removes everybody else
   step(0.3);
   const auto me = [&] { return scene.getMainPlayerVo()->getGridPos(); };
   const auto from = me();
@@ -302,14 +302,14 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(101, {});
-  const MapCell me = World(session()).getCell();  // in the open: at a wall there may be no room for both beside the boss
+  const MapCell me = World(session()).getCell();  // an open place: at a wall, there may be no room for both beside the boss
   const auto& equal = *getMonster(7120200);
   Population population(session());
   population.addOne(equal, {me.x - 3, me.y}, population.buildOf(equal));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);
-  step(6);  // the beast may have to go round the boss
+  step(6);  // the beast may have to walk around the boss
   int hidden = 0, away = 0;
   for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
     const auto at = scene.getActorSo(boss)->getGridPos();
@@ -323,10 +323,10 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   EXPECT_LT(hidden, 10);
   EXPECT_LT(away, 10) << "the beast bites from too far away";
 }
-constexpr double lasting = 300;  // the strength of a monster that outlives the test, as the player does
-TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
+constexpr double lasting = 300;  // the strength of a monster that survives the test
+TEST_F(Ashore, aBeastStandsBesideItsEnemy) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(105, {});  // nobody else is there
+  World(session()).fight(105, {});  // removes everybody else
   step(1);
   scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
   step(4);
@@ -346,8 +346,8 @@ TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   EXPECT_LT(hidden, 25);
   EXPECT_FALSE(session().character.passing<WorldState>().me.isDead());
 }
-TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
-  World(session()).fight(105, {});  // nobody else is there
+TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayer) {
+  World(session()).fight(105, {});  // removes everybody else
   step(1);
   scene.mainPlayerMoveToByGrid(0, {7, 92});
   step(4);
@@ -367,22 +367,22 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
   EXPECT_LT(hidden, 10);
   EXPECT_FALSE(state.me.isDead());
 }
-/// A boss that strolls about rests now and then. If it is struck while it rests, it must not wait until the rest is over.
-TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
+/// A boss that walks about stands still now and then. If it is struck at such a moment, it must react at once.
+TEST_F(Ashore, aBossReactsAtOnceToABlow) {
   for (int turn = 0; turn < 5; ++turn) {
     World world(session());
-    world.fight(mainTown, {});  // nobody else is there
+    world.fight(mainTown, {});  // removes everybody else
     world.healAll();
     const MapCell me = world.getCell();
     Population(session()).addOne(*getMonster(7120200), {me.x - 2, me.y}, 5);
-    step(0.3);  // it comes into view
+    step(0.3);  // until the boss is in view
     world.beatFoes(1);
     const i64 boss = session().character.passing<WorldState>().beings.back().info.role_id;
-    const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // its blow may miss
+    const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // a blow counts even if it misses
     EXPECT_TRUE(within(1.5, strikes)) << turn;
   }
 }
-TEST_F(Ashore, thePlayerStandsBesideTheBossThatHeFights) {
+TEST_F(Ashore, thePlayerStandsBesideTheBoss) {
   meetAnEqual();
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
@@ -394,7 +394,7 @@ TEST_F(Ashore, thePlayerStandsBesideTheBossThatHeFights) {
   EXPECT_LE(std::abs(at.y - me.y), 2);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
-TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
+TEST_F(Ashore, nobodyStandsOnThePlayersCell) {
   const auto enemy = the<TargetController>().getNearestMonster();
   scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
   ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
@@ -403,9 +403,9 @@ TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); }))
       << "a monster stays in the player's own place, instead of making way between two blows";
 }
-TEST_F(Ashore, packsStandWhereTheyAreSeen) {
+TEST_F(Ashore, packsStandWhereTheyAreVisible) {
   goTo(110, {52, 50});
-  step(20);  // monsters stroll about meanwhile
+  step(20);  // monsters walk about meanwhile
   const Sight sight(session());
   int all = 0, hidden = 0;
   for (auto& b : session().character.passing<WorldState>().beings)
@@ -416,7 +416,7 @@ TEST_F(Ashore, packsStandWhereTheyAreSeen) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
-TEST_F(Ashore, bossesStandInTheOpen) {
+TEST_F(Ashore, bossesStandInOpenPlaces) {
   goTo(166, {52, 50});
   const Sight sight(session());
   int all = 0, hidden = 0;
@@ -428,8 +428,8 @@ TEST_F(Ashore, bossesStandInTheOpen) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
-/// Trees would hide a boss: if a way through the open is as short, it must take that.
-TEST_F(Ashore, aBossComesThroughTheOpen) {
+/// Trees would hide a boss. If a way over open ground is equally short, the boss must take it.
+TEST_F(Ashore, aBossComesOverOpenGround) {
   World(session()).fight(166, {});
   auto& state = session().character.passing<WorldState>();
   const Sight sight(session());
@@ -451,8 +451,8 @@ TEST_F(Ashore, aBossComesThroughTheOpen) {
   ASSERT_GT(fights, 100);
   EXPECT_LT(hidden * 20, fights);
 }
-/// While the player sits on a mount, the hero must not rest so close to a townsman that one hides the other.
-TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
+/// While the player sits on a mount, the hero must not stand so close to a townsman that one hides the other.
+TEST_F(Ashore, theHeroKeepsAwayFromATownsman) {
   login(Warrior, 300);
   World(session()).fight(mainTown, {});
   auto& state = session().character.passing<WorldState>();
@@ -472,11 +472,12 @@ TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   ASSERT_TRUE(state.rides);
   EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
 }
-/// Wherever a rider halts beside a townsman, and from whatever side the hero comes: the hero must find a place that hides nobody, and stay.
-TEST_F(WithHero, comesToRestBesideATownsman) {
+/// Wherever a rider stops beside a townsman, and from whatever side the hero comes, the hero must find a place that hides nobody, and stay
+/// there.
+TEST_F(WithHero, findsAPlaceBesideATownsman) {
   constexpr i64 around = 3;
   constexpr MapCell npc{48, 50};
-  World(session()).fight(mainTown, {});  // nobody else is there
+  World(session()).fight(mainTown, {});  // removes everybody else
   auto& state = session().character.passing<WorldState>();
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });

@@ -19,18 +19,18 @@ TEST_F(DevTools, theRecorderNamesTheLinesThatAllocate) {
   auto& recorder = the<Memdetect>();
   if (!recorder.allocations()) GTEST_SKIP() << "the sanitizer has its own allocator";
   recorder.StartRecordAlloc();
-  for (int i = 0; i < 100; ++i) the<TimerManager>().addTimer([] {}, 1000);  // the list of timers grows
+  for (int i = 0; i < 100; ++i) the<TimerManager>().addTimer([] {}, 1000);  // lets the list of timers grow
   recorder.StopRecordAllocAndDumpStat(report);
   const std::string lines = written();
   EXPECT_TRUE(lines.starts_with("fileLine, count, mem K, avg K\ntimer.")) << lines;
-  recorder.StopRecordAllocAndDumpStat(report + "2");  // nothing was recorded since
+  recorder.StopRecordAllocAndDumpStat(report + "2");  // nothing has been recorded since
   EXPECT_FALSE(Files::readAt(report + "2"));
 }
 
 static void leaveMemoryBehind(std::vector<std::string>& kept) {
   for (int i = 0; i < 100; ++i) kept.emplace_back(10000, ' ');
 }
-TEST_F(DevTools, theProfilerNamesWhatCostsMemory) {
+TEST_F(DevTools, theProfilerNamesWhatUsesMemory) {
   auto& profiler = the<MemoryUtil>();
   const auto called = reinterpret_cast<void*>(leaveMemoryBehind);
   std::vector<std::string> kept;
@@ -71,7 +71,7 @@ TEST_F(DevTools, aDumpShowsTheWholeStruct) {
             "-     \"none\"  = nothing\n"
             "- }\n");
 }
-TEST_F(DevTools, aClickThatTakesLongIsToldOnTheScreen) {
+TEST_F(DevTools, aSlowClickIsShownOnTheScreen) {
   Widget& slow = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "btnSlow"));
   slow.setSize(100, 40);
   slow.clicked = [&slow] {

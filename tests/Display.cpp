@@ -35,7 +35,7 @@ struct Display : testing::Test, TestClient {
     return w;
   }
   static size_t shownOn(const Widget& w) { return w.getMarks().size(); }
-  /// A few pixels from the middle of the screen as a picture, by which tests see whether something has changed there.
+  /// A few pixels from the middle of the screen, saved as a picture. Tests compare two of them to see whether something has changed.
   static std::string look() {
     auto& canvas = the<Screen>().getCanvas();
     const std::string file = the<Files>().getWritablePath() / "look.png";
@@ -45,12 +45,12 @@ struct Display : testing::Test, TestClient {
   }
 };
 
-TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
+TEST_F(Display, aWidgetHasOneModelThatCanBeRemoved) {
   Widget& node = put(100, 100, 200, 300);
   auto& model = addModelInWidget({&node}, 1001, {.direction = DIRECTION_RIGHT});
   addModelInWidget({&node}, 1002);
   EXPECT_EQ(shownOn(node), 1u);
-  addModelInWidget({&node}, 0);  // a monster without a look
+  addModelInWidget({&node}, 0);  // this monster has no look, so the model disappears
   EXPECT_EQ(shownOn(node), 0u);
   model.show(1003);
   model.destroy();
@@ -59,21 +59,21 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   EXPECT_EQ(shownOn(node), 0u);
 }
 /// Letters must be drawn as wide as they are measured. Otherwise the last digit of a number would be cut off.
-TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
+TEST_F(Display, lettersAreAsWideAsMeasured) {
   for (int size = 12; size <= 24; ++size) {
     const float measured = the<Fonts>().width("12000-24000", size);
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface),
         thick(the<Fonts>().draw("12000-24000", {.size = size, .face = Face::Art}), SDL_FreeSurface);
     EXPECT_NEAR(float(drawn->w), measured, 2) << size;
-    EXPECT_LT(float(thick->w), measured + float(size)) << size;  // these letters have an edge
+    EXPECT_LT(float(thick->w), measured + float(size)) << size;  // these letters have an outline
   }
 }
-TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
+TEST_F(Display, aDamagedFontForTitlesIsIgnored) {
   Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
   EXPECT_TRUE(title);
 }
-TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
+TEST_F(Display, theLastMapStaysUntilTheNextOneIsDrawn) {
   auto& scene = the<GameScene>();
   Colour land = Color::RED;
   scene.layer(GameScene::Ground).paint = [&](Brush& brush) { brush.fill({0, 0, 2000, 2000}, land); };
@@ -82,7 +82,7 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   scene.hold();
   land = Color::GREEN;
   EXPECT_EQ(look(), former);
-  scene.hold();  // on to a third map while the first one is still seen
+  scene.hold();  // the player goes to a third map while the first one is still shown
   EXPECT_EQ(look(), former);
   scene.showOn();
   step(1);
@@ -90,13 +90,13 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
 }
 TEST_F(Display, aDungeonOpensBehindACurtain) {
   std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
-  ASSERT_TRUE(the<Paintings>().areHere());  // without fetched art, the client draws everything itself
+  ASSERT_TRUE(the<Paintings>().areHere());  // otherwise the client draws everything itself
   Widget& curtain = put(0, 0, 1280, 720);
   const auto bare = look();
   curtain.picture = "dungeon_curtain.png";
   EXPECT_NE(look(), bare);
 }
-TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
+TEST_F(Display, theLoginPageStaysUntilTheFirstMapIsDrawn) {
   auto& scene = the<GameScene>();
   Widget& page = put(0, 0, 1280, 720);
   page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
@@ -106,16 +106,16 @@ TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   page.visible = false;
   scene.lookAt(1000, 1000);
   EXPECT_EQ(look(), former);
-  scene.hold();  // a second map at once
+  scene.hold();  // the player goes to a second map at once
   EXPECT_EQ(look(), former);
   step(0.3);
   scene.showOn();
   step(0.2);
   const auto between = look();
   EXPECT_NE(between, former);
-  scene.hold();  // and a third one while it fades
+  scene.hold();  // the player goes to a third map during the fade
   EXPECT_EQ(look(), between);
-  step(3);  // the connection is lost before the third map is there: the old picture must not stay for good
+  step(3);  // the connection is lost before the third map comes, so the old picture must not stay for good
   const auto land = look();
   EXPECT_NE(land, between);
   scene.hold();
@@ -123,7 +123,7 @@ TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   page.visible = true;
   EXPECT_EQ(look(), former);
 }
-TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
+TEST_F(Display, effectsEndByThemselvesOrWhenRemoved) {
   Widget& node = put(100, 100, 200, 300);
   int ended = 0;
   addEffect({&node}, 79389, {.z = 999});
@@ -141,7 +141,7 @@ TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
   EXPECT_EQ(node.getEffects(), List{showEffectOf(40001)});
 }
 
-TEST_F(Display, theWorldHearsOneFingerWhereNoViewLies) {
+TEST_F(Display, theMapReceivesTouchesOutsideOfViews) {
   struct Ears : Owner {
     std::vector<Event::TouchEvent> heard;
     Ears() { listen<&Ears::onTouch>(); }
@@ -154,7 +154,7 @@ TEST_F(Display, theWorldHearsOneFingerWhereNoViewLies) {
     screen.touchEnded(8, 712);
     return std::exchange(ears.heard, {});
   };
-  EXPECT_TRUE(tap().empty());  // no map yet
+  EXPECT_TRUE(tap().empty());  // there is no map yet
   the<GameScene>().lookAt(1000, 500);
   const auto first = tap();
   ASSERT_EQ(first.size(), 3u);
@@ -192,7 +192,7 @@ struct Bullets : Display {
   using Texts = std::vector<std::string>;
 };
 TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
-  bullets.start({.speed = 0.5, .lineHeight = 30}, {"一", "二", "三", "四"});  // less than a pixel a frame: the texts stand still
+  bullets.start({.speed = 0.5, .lineHeight = 30}, {"一", "二", "三", "四"});  // less than a pixel a frame, so that the texts stand still
   EXPECT_EQ(flying(), Texts{"一"});
   step(3);
   EXPECT_EQ(flying(), Texts({"一", "二", "三"}));
@@ -207,7 +207,7 @@ TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
   step(0.5);
   EXPECT_EQ(flying(), Texts{"乙"});
 }
-TEST_F(Bullets, aLoopRepeatsWhatWasAddedAndEndsWithItsWidget) {
+TEST_F(Bullets, aLoopRepeatsNewTextsAndEndsWithItsWidget) {
   bullets.start({.speed = 100, .isLoop = true});
   bullets.addContent("甲");
   for (int i = 0; i < 3; ++i) {
@@ -229,7 +229,7 @@ TEST_F(Bullets, aLoopRepeatsWhatWasAddedAndEndsWithItsWidget) {
   EXPECT_EQ(the<TimerManager>().getTimerCount(), timers - 2);
 }
 
-TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
+TEST_F(Display, aPictureIsShownAsSoonAsItIsLoaded) {
   auto& screen = the<Screen>();
   auto& canvas = screen.getCanvas();
   const auto folder = the<Files>().getWritablePath() / "package";
@@ -251,7 +251,7 @@ TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
   for (int i = 0; i < 100000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
 }
-TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
+TEST_F(Display, slowPicturesAreDrawnInAnotherThread) {
   auto& canvas = the<Screen>().getCanvas();
   Widget& node = put(0, 0, 8, 8);
   const auto here = std::this_thread::get_id();
@@ -276,7 +276,7 @@ TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
   }
   EXPECT_TRUE(there && beside);
 }
-TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPoseIsDrawn) {
+TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPictureIsDrawn) {
   auto& canvas = the<Screen>().getCanvas();
   Widget& node = put(0, 0, 8, 8);
   const auto art = the<Files>().getWritablePath() / "art";
@@ -298,7 +298,7 @@ TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPoseIsDrawn) {
   drawWidgets(canvas, the<Screen>().getRoot());
   EXPECT_TRUE(there);
 }
-TEST_F(Display, beastsAndMountsAreInSightWhileTheyTurn) {
+TEST_F(Display, beastsAndMountsStayVisibleWhileTheyTurn) {
   auto& canvas = the<Screen>().getCanvas();
   std::filesystem::create_directories(the<Files>().getWritablePath() / "art");
   Widget& node = put(100, 100, 92, 92);
@@ -319,7 +319,7 @@ TEST_F(Display, beastsAndMountsAreInSightWhileTheyTurn) {
     EXPECT_TRUE(there);
   }
 }
-/// Keeps the worker's threads busy until end(). They share `over` with it, as one that wakes late may outlive the test.
+/// Keeps the worker's threads busy until end(). `over` is shared with the threads, since one that wakes late may outlive the test.
 struct Holdup {
   std::shared_ptr<std::atomic<bool>> over = std::make_shared<std::atomic<bool>>(false);
   explicit Holdup(int jobs) {
@@ -330,10 +330,10 @@ struct Holdup {
     over->notify_all();
   }
 };
-TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
+TEST_F(Display, neededPicturesAreMadeWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
   bool idle = false;
-  constexpr int all = 12;  // more than the loader makes at once
+  constexpr int all = 12;  // more pictures than the loader makes at once
   Holdup holdup(all);
   const auto isComing = [&](const std::string& name) {
     return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
@@ -352,7 +352,7 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
 }
-TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
+TEST_F(Display, picturesInSightAreDrawnFirst) {
   auto& loader = the<ResourceLoader>();
   std::atomic<int> made = 0, groundWas = 0;
   constexpr int figures = 40;
@@ -368,7 +368,7 @@ TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   std::atomic<int> any = 0;
   isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
   for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
-  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // urgent now: the player walks there
+  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the ground is urgent now, since the player walks there
   holdup.end();
   for (int i = 0; i < 100000 && loader.isBusy(); ++i) {
     step(0.0001);
@@ -377,7 +377,7 @@ TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   EXPECT_GT(groundWas, 0);
   EXPECT_LT(groundWas, figures / 2);
 }
-TEST_F(Display, picturesThatNobodyComesForAreDropped) {
+TEST_F(Display, unusedPicturesAreDropped) {
   auto& loader = the<ResourceLoader>();
   const auto make = [&](const std::string& name) {
     const auto isComing = [&] { return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; }); };
@@ -397,8 +397,8 @@ TEST_F(Display, picturesThatNobodyComesForAreDropped) {
   EXPECT_TRUE(isThere("of an open one"));
   EXPECT_FALSE(isThere("of a closed window"));
 }
-/// What the client draws by itself must look as if a graphics card had drawn it.
-TEST(Pixels, areDrawnAsACardWould) {
+/// The client's own drawing must look the same as that of a graphics card.
+TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
   constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
   const auto picture = [](std::vector<std::uint32_t> colours) {
     const std::shared_ptr<SDL_Surface> made(shapes::blank(int(colours.size()), 1), SDL_FreeSurface);
@@ -409,7 +409,7 @@ TEST(Pixels, areDrawnAsACardWould) {
     std::vector<std::uint32_t> from;
     Rect at;
     PictureLook look;
-    std::vector<std::uint32_t> result;  // of five black pixels; the first and the last lie outside of what may be drawn on
+    std::vector<std::uint32_t> result;  // five black pixels; nothing may be drawn on the first and the last
   };
   const std::uint32_t black = 0xff000000;
   const Case cases[] = {
@@ -431,14 +431,14 @@ TEST(Pixels, areDrawnAsACardWould) {
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
 }
-/// Pixels of one kind that lie side by side, such as opaque ones, are drawn together as a streak. It must look as if each was drawn alone.
-TEST(Pixels, comeOutAlikeByStreaks) {
+/// Similar pixels side by side, such as opaque ones, are drawn together. The result must look as if each was drawn alone.
+TEST(Pixels, lookTheSameWhenDrawnTogether) {
   const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
   std::mt19937 random(1);
   constexpr int width = 200, left = 3, right = 190;
   const auto picture = blank(width), ground = blank(width);
   for (int x = 0; x < width; ++x) {
-    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};  // gaps, opaque parts, edges
+    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};  // mixes gaps, opaque parts and edges
     shapes::row(picture.get(), 0)[x] = alphas[x / 23 % 5] << 24 | (random() & 0xffffff);
     shapes::row(ground.get(), 0)[x] = 0xff000000 | random();
   }
@@ -456,8 +456,8 @@ TEST(Pixels, comeOutAlikeByStreaks) {
     for (int x = 0; x < width; ++x) ASSERT_EQ(shapes::row(together.get(), 0)[x], shapes::row(alone.get(), 0)[x]) << x;
   }
 }
-TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
-  constexpr int wide = 48, high = 32, wood = 3;  // the first row with trees
+TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
+  constexpr int wide = 48, high = 32, wood = 3;  // wood: the first row of the map with trees
   const auto landFrom = [](int left, int top, int woodFrom) {
     return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Cover::Open : Cover::Wild; }};
   };
@@ -472,7 +472,7 @@ TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   for (auto& tree : trees) {
     land.only = tree.root;
     const auto tall = draw(land);
-    for (int y = 2; y < ground->h - top * high - 2; ++y)  // at their edges both are a little blurred
+    for (int y = 2; y < ground->h - top * high - 2; ++y)  // the edges are left out, as both pictures are a little blurred there
       for (int x = 2; x < ground->w - left * wide - 2; ++x) {
         const std::uint32_t seen = shapes::row(ground.get(), y + top * high)[x + left * wide], there = shapes::row(tall.get(), y)[x];
         if (!(there >> 24)) continue;
@@ -488,7 +488,7 @@ TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   EXPECT_LE(std::ranges::max(covered), 255) << "two trees share a pixel, which is drawn twice over whoever stands behind them";
   EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
 }
-TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
+TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
   constexpr int side = 8, wide = 48, high = 32;
   constexpr std::string_view rows[] = {"................", ".%%%%%%%........", ".%%......%...%%.", ".%..~~~~~%......", "....~~~~~....^^^",
                                        "..==========..^^", "..==========....", "..==========,,,,", "....~~~~~~...##.", "...~~~~~~...####"};
@@ -501,7 +501,7 @@ TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
     int others = 0;
     for (int y = 0; y < whole->h; ++y)
       for (int x = 0; x < whole->w; ++x) {
-        if (x == left->w - 1 || x == left->w) continue;  // at their edges they are a little blurred
+        if (x == left->w - 1 || x == left->w) continue;  // both pieces are a little blurred at their edges
         const std::uint32_t seen = shapes::row(whole.get(), y)[x],
                             there = x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
         for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
@@ -509,10 +509,10 @@ TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
     EXPECT_EQ(others, 0) << look;
   }
 }
-/// What has no picture of its own must be shown by a painting that suits its name.
-TEST_F(Display, paintingsStandInByWhatANameSays) {
+/// A thing without a picture must be shown by a painting that suits its name.
+TEST_F(Display, paintingsAreChosenByName) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
-  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // no art has been fetched, so there is no folder
+  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // no art has been downloaded, so the folder doesn't exist
   std::filesystem::create_directories(folder);
   ASSERT_TRUE(the<Screen>().savePicture(folder / "axe.png"));
   auto& paintings = the<Paintings>();
@@ -526,10 +526,10 @@ TEST_F(Display, paintingsStandInByWhatANameSays) {
   EXPECT_LT(line[0] >> 24, 20u) << "the painting of a landscape ends in a hard edge instead of fading";
   EXPECT_GT(line[20] >> 24, 200u);
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");
-  EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // no ghost, though 魂 is in his name
+  EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not as a ghost, though 魂 is in the name
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
 }
-/// Also without a graphics card, the window must show what is drawn.
+/// The window must show the drawing even without a graphics card.
 TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   Canvas window(64, 48, true);
@@ -543,7 +543,7 @@ TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   EXPECT_EQ(window.placeOf(32, 24), std::pair(32.f, 24.f));
   ::unsetenv("SDL_VIDEODRIVER");
 }
-TEST_F(Display, whatSeveralCoresDrawLooksLikeWhatOneDraws) {
+TEST_F(Display, oneCoreAndSeveralCoresDrawTheSame) {
   Canvas canvas(1280, 720, false);
   const auto& leaf = canvas.get({.what = "leaf"}, [] {
     return shapes::paint(90, 70,
@@ -576,11 +576,11 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("larger.png").width, 15);
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
-/// A window that is opened again a few seconds later must have its pictures at once, also on a screen with many pixels.
-TEST_F(Display, aFineScreenKeepsAsManyPictures) {
+/// A window that is opened again after a few seconds must have its pictures at once, even on a screen with many pixels.
+TEST_F(Display, aFineScreenKeepsItsPicturesAsLong) {
   Canvas canvas(1280, 720, false);
   canvas.setScale(3);
-  constexpr int many = 8, aWhile = 300;  // frames
+  constexpr int many = 8, aWhile = 300;  // aWhile: in frames
   for (int frame = 0; frame < aWhile; ++frame) {
     canvas.begin(Color::WHITE);
     for (int n = 0; n < many && frame == 0; ++n)
@@ -593,7 +593,7 @@ TEST_F(Display, aFineScreenKeepsAsManyPictures) {
   }
   for (int n = 0; n < many; ++n) EXPECT_TRUE(canvas.has({.kind = n})) << n;
 }
-TEST_F(Display, lettersHaveTheSameEdgeOnTheLargestScreen) {
+TEST_F(Display, lettersHaveTheSameOutlineOnTheLargestScreen) {
   Widget& node = put(0, 0, 60, 30);
   node.background = Color::WHITE;
   node.paint = [](Brush& brush) { brush.write("云天", {.colour = Color::WHITE, .edge = Color::BLACK}, {5, 0, 50, 30}); };
@@ -609,7 +609,7 @@ TEST_F(Display, lettersHaveTheSameEdgeOnTheLargestScreen) {
   };
   EXPECT_NEAR(darkShare(3) / darkShare(1.5), 1, 0.2);
 }
-TEST_F(Display, wordsOfSeveralColoursStandAsFarApartAsThoseOfOne) {
+TEST_F(Display, colouredWordsAreSpacedLikeOthers) {
   auto& screen = the<Screen>();
   screen.getCanvas().setScale(1.47);
   Widget& node = put(0, 0, 600, 30);
@@ -635,7 +635,7 @@ TEST_F(Display, picturesSideBySideLeaveNoGap) {
   for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
-  const auto folder = the<Files>().getWritablePath() / "package/tried";  // a folder without pictures of the owner's
+  const auto folder = the<Files>().getWritablePath() / "package/tried";  // the owner has no pictures in this folder
   std::filesystem::create_directories(folder / "7");
   for (auto* name : {"7/1.png", "7/2.png", "8.png"}) ASSERT_TRUE(the<Screen>().savePicture(folder / name));
   auto& pictures = the<Pictures>();
@@ -646,7 +646,7 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   EXPECT_EQ(pictures.frameOf("tried/9", 0), "");
 }
 
-TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {
+TEST_F(Display, aDamagedPictureIsReportedAndReplaced) {
   std::string told;
   the<Log>().also = [&](auto, std::string_view line) { told += line; };
   Widget& node = put(590, 290, 20, 20);
@@ -660,8 +660,8 @@ TEST_F(Display, aDamagedPictureIsNamedAndStoodInFor) {
   EXPECT_NE(told.find(file), std::string::npos) << told;
   the<Log>().also = nullptr;
 }
-/// A picture must not be stretched, but a background must fill its widget.
-TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
+/// A picture must keep its proportions, while a background must fill its widget.
+TEST_F(Display, aPictureKeepsItsShapeAndABackgroundFillsItsPlace) {
   const std::string nothing = look();
   Widget& wide = put(0, 0, 40, 20);
   wide.background = Color::RED;
@@ -672,10 +672,10 @@ TEST_F(Display, aPictureKeepsItsShapeAndAGroundFillsItsPlace) {
   node.kind = Widget::Kind::Picture;
   EXPECT_EQ(look(), nothing);
 }
-TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
+TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
   Widget& node = put(599, 299, 80, 80);
   node.background = Color::RED;
-  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // hides the owner's own, if there is one
+  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // replaces the owner's picture, if there is one
   for (const i64 item : {YuanBao, Diamond})
     ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
   addGloabItemToNode({&node}, {.item_type = YuanBao});
@@ -683,8 +683,8 @@ TEST_F(Display, anItemWithAPictureOfItsOwnLiesInTheColourOfItsQuality) {
   addGloabItemToNode({&node}, {.item_type = Diamond});
   EXPECT_NE(look(), ingots);
 }
-/// Artists paint the pictures of a figure one after the other, and larger than some places where it is shown.
-TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
+/// Artists paint the pictures of a figure one after the other, and larger than some places where the figure is shown.
+TEST_F(Display, aFigureIsShownByItsOwnPicturesAndFitsItsPlace) {
   auto& screen = the<Screen>();
   constexpr i64 mount = 40099;
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");
@@ -722,8 +722,8 @@ TEST_F(Display, somebodyIsSeenByHisPicturesOnceHisBodyHasOneAndWithinHisPlace) {
   EXPECT_EQ(lookOf(enterEffectOf(mount)), stays);
 }
 
-/// Windows that offer clothes name them without the sex of the player, who must still see the right picture.
-TEST_F(Display, clothesArePaintedForEachSex) {
+/// Windows that sell clothes name them without the player's sex. Players must still see the right picture.
+TEST_F(Display, clothesHaveAPictureForEachSex) {
   constexpr i64 clothes = 1021290;
   const auto folder = the<Files>().getWritablePath() / "package/effect";
   std::filesystem::create_directories(folder);
@@ -737,8 +737,8 @@ TEST_F(Display, clothesArePaintedForEachSex) {
   };
   EXPECT_NE(lookOf(Female), lookOf(Male));
 }
-/// Each picture of a movement is read when it is first shown. The figure must not vanish meanwhile.
-TEST_F(Display, whoMovesIsSeenAllTheWhile) {
+/// Each picture of a movement is loaded when it is first shown. The figure must not disappear meanwhile.
+TEST_F(Display, aMovingFigureStaysVisible) {
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");
   const auto fall = the<Files>().getWritablePath() / "package/model/1/die_0";
   std::filesystem::create_directories(fall);

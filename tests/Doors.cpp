@@ -29,7 +29,7 @@ namespace {
 struct Person {
   std::string_view name;
   i64 level = 1, turns = 0, stage = 0, samsara = 0;
-  i64 freeVip = 0, vip = 0, card = 0;  // card: 1 for a week, 2 for a month
+  i64 freeVip = 0, vip = 0, card = 0;  // card: 1 for the week card, 2 for the month card
   i64 merges = 0;                      // how often the server was merged
   i64 day = 10;
 };
@@ -42,7 +42,7 @@ constexpr Person people[] = {
 };
 std::ostream& operator<<(std::ostream& out, const Person& who) { return out << who.name; }
 
-/// Whether the person lacks what `words` ask for (both things if they say "A或B", A or B). Nothing if they don't ask for anything.
+/// Whether the person lacks what `words` ask for; for "A或B" (A or B), whether they lack both. Nothing if the words don't ask for anything.
 std::optional<bool> lacks(const Person& who, const std::string& words) {
   static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), name("\\[[0-9]+级\\]"),
       demand("(福利VIP|VIP|轮回|境界|套装|翅膀)?([0-9]+)(转|阶|重|级|天)?|周卡|月卡");
@@ -51,7 +51,7 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
   if (std::regex_search(words, part, progress)) return std::stoll(part[1]) < std::stoll(part[3]);
   const bool either = words.find("或") != words.npos;
   std::optional<bool> all;
-  i64 turns = 0;  // asked for in front of a level, as in 8转80级
+  i64 turns = 0;  // a text may ask for turns before a level, as in 8转80级
   for (std::sregex_iterator at(words.begin(), words.end(), demand), end; at != end; ++at) {
     const std::string whole = (*at)[0], kind = (*at)[1], unit = (*at)[3];
     const i64 asked = (*at)[2].matched ? std::stoll((*at)[2]) : 1;
@@ -73,26 +73,26 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
   }
   return all;
 }
-/// Whether a refusal is about something else than the player's level and memberships, such as the hour.
+/// Whether a refusal has another reason than the player's level and memberships, such as the hour.
 bool isOfTheMoment(const std::string& told) {
   static const std::regex shape(
       "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后|请再点一次");
   return std::regex_search(told, shape);
 }
-/// Whether a text tells how something has ended that the player was allowed to do.
+/// Whether a text announces the result of an action that the player was allowed to do.
 bool isOutcome(const std::string& told) { return std::regex_search(told, std::regex("成功|失败|是否花费|即可寻得")); }
 
-/// Presses all buttons that lead to a fight, a map or another page, and checks that they let in whom their page says.
+/// Presses all buttons that lead to a fight, a map or another page, and checks that they admit the players whom their page names.
 struct Doors : Playing, testing::WithParamInterface<Person> {
   using Open = std::function<void()>;
-  using Place = std::vector<size_t>;  // the way to a widget from its window down: the number of each child
+  using Place = std::vector<size_t>;  // the path from a window down to a widget: the index of each child
   Person who = GetParam();
   int entered = 0, refused = 0;
-  bool ofEvents = false;  // whether the pages belong to events: what they lead to must be open as long as they are
+  bool ofEvents = false;  // whether the pages belong to events: then their buttons must work as long as the event lasts
 
   Doors() {
     login(Warrior, who.level);
-    auto& calendar = getServer().calendar;  // set after the login: that of a newcomer begins the server's first day
+    auto& calendar = getServer().calendar;  // set after the login, since a newcomer's login begins the server's first day
     calendar.openDay = who.day;
     calendar.mergeCount = who.merges;
     calendar.mergeDay = 8 * who.merges;
@@ -115,7 +115,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
         if (map.req_itemtype && !myself().owned(map.req_itemtype)) Belongings(s).give(map.req_itemtype, 99);
     step(0.3);
   }
-  /// Gives back the stamina and visits to bosses that were used up today.
+  /// Restores the stamina and the visits to bosses that were used up today.
   void rest() {
     auto& s = session();
     for (i64 key : {BOSS_STAMINA, BOSS_TOKENS, BOSS_OTHERWORLD_STAMINA}) setModule(s, MODULE_TYPE_BOSS_COMMON, key, 60);
@@ -174,7 +174,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     for (size_t i : at) w = w && i < w->children.size() ? w->children[i].get() : nullptr;
     return w;
   }
-  /// Adds each text that is written in red.
+  /// Collects all texts that are written in red.
   static void addReds(const Widget& w, std::vector<std::string>& reds, bool withLists) {
     if (!w.visible || (!withLists && w.kind == Widget::Kind::List)) return;
     static const std::regex font("<font[^>]*color *= *['\"]?(#[0-9a-fA-F]{6})[^>]*>([^<]*)");
@@ -197,11 +197,11 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     while (row->parent && row->parent->kind != Widget::Kind::List) row = row->parent;
     std::vector<std::string> reds;
     addReds(*row, reds, row->parent);
-    reds.push_back(plainText(*door.text));  // some buttons say in their own text what they ask for
+    reds.push_back(plainText(*door.text));  // some buttons name their requirement in their own text
     const bool calls = door.flashing || door.redDot, enters = isDoor(door);
     const i64 map = the<MainPlayData>().mapId;
     tipsSeen(*this);
-    const auto press = door.clicked;  // a copy, as the press may close the window
+    const auto press = door.clicked;  // a copy, since the press may close the window
     press();
     step(0.1);
     arrive();
@@ -220,7 +220,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
                       : std::ranges::any_of(reds, [this](auto& red) { return isOfTheMoment(red) || lacks(who, red).value_or(false); }))
         << "refuses a player who has what is asked for, or in words that lacks() and isOfTheMoment() don't know: " << told;
   }
-  /// Pages may only write in red what the player lacks.
+  /// A page may write in red only what the player lacks.
   void expectTrue(const Widget& page) {
     std::vector<std::string> reds;
     addReds(page, reds, true);
@@ -232,8 +232,8 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     if (!page) return;
     expectTrue(page->root());
     auto rows = lookAround(*page).rows;
-    rows.insert(rows.begin(), Place());  // the page as it opens, without a press on a row
-    std::set<Place> known;               // doors that stand in rows are the same whichever row is chosen
+    rows.insert(rows.begin(), Place());  // the page as it opens, before any row is pressed
+    std::set<Place> known;               // buttons outside of the rows are the same whichever row is chosen
     for (auto& row : rows)
       for (std::set<Place> tried;;) {
         page = openAlone(open);
@@ -244,7 +244,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
           const auto choose = choice->clicked;
           choose();
           step(0.05);
-          // Otherwise a refusal of the row would be taken for one of the door.
+          // Otherwise a refusal for the row would be taken for a refusal of the button.
           for (int tenths = 0; tenths < 5 && isAnswerAwaited(); ++tenths) step(0.1);
           if (the<ViewManager>().getFrontWindow() != page) break;
           unrollLists(page->root());
@@ -272,7 +272,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
 struct EventDoors : Doors {
   std::set<std::tuple<i64, i64, bool>> known;
   EventDoors() { ofEvents = true; }
-  /// Tries the pages of events on their first and last day: what they lead to may not be open yet, or no longer.
+  /// Tries the pages of events on their first and last day, when the places behind their buttons may not be open yet, or no longer.
   void visitPagesThatBeginOrEnd() {
     const double today = Time::getZoreTime(getServer().calendar.now());
     for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
@@ -287,12 +287,13 @@ struct EventDoors : Doors {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(People, Doors, testing::ValuesIn(people), [](auto& of) { return std::string(of.param.name); });
 
-/// Whoever may enter by what the page says is let in by the server, too. Whoever is refused reads what is lacking, and only that is red.
-TEST_P(Doors, areOpenToWhomTheySay) {
+/// If the page says that a player may enter, the server must let them in. If it refuses a player, they must read what they lack, and only
+/// that may be red.
+TEST_P(Doors, admitWhomTheirPageNames) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (!row->sys_id.empty()) visitPages(name);
   for (auto& npc : table<NpcData>().all())
-    if (npc.id != NpcViewConst::dragonSmith)  // the smith's window calls to whoever has his stones, also before his event
+    if (npc.id != NpcViewConst::dragonSmith)  // the smith's window has a badge for players with dragon stones, even before the event
       visit(::text("NPC %s", npc.id), [id = npc.id] { dispatch(Event::NPCClicked{id}); });
   EXPECT_GT(entered, 0);
   EXPECT_GT(refused, 0);
@@ -300,8 +301,8 @@ TEST_P(Doors, areOpenToWhomTheySay) {
 
 INSTANTIATE_TEST_SUITE_P(People, EventDoors, testing::Values(people[1], people[4]), [](auto& of) { return std::string(of.param.name); });
 
-/// Lets the days pass from a server's first one until after its third merge.
-TEST_P(EventDoors, leadToWhatIsThere) {
+/// Lets the days pass from a server's first day until after its third merge.
+TEST_P(EventDoors, leadToOpenPlaces) {
   auto& calendar = getServer().calendar;
   who.day = 1;
   for (const i64 merges : {0, 1, 2, 3})

@@ -50,12 +50,12 @@ struct Downloads : testing::Test, OnlineClient {
 };
 }  // namespace
 
-TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
+TEST_F(Downloads, packsArriveDuringTheGameAndStay) {
   play();
   ASSERT_TRUE(
       until([&] { return read("res_common/b.ogg") == "another" && read("res_common/a.ogg") == "sound" && read("ui/icon.png") == "icon"; }));
   ASSERT_TRUE(until([] { return the<FileMd5Data>().getExitIsDown("res_common/a.ogg") && the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
-  stop();  // when the client ends, it writes down what it has fetched
+  stop();  // the client notes what it has downloaded when it ends
   resources.server().takeLog();
   play();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
@@ -64,7 +64,7 @@ TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
   EXPECT_EQ(asked(".ogg"), 0);
 }
 
-TEST_F(Downloads, aDamagedFileIsFetchedAgainAndNeverSeen) {
+TEST_F(Downloads, aDamagedFileIsDownloadedAgainAndNeverShown) {
   resources.server().fail("a.ogg", Fault::Corrupt, 2);
   play();
   while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
@@ -75,14 +75,14 @@ TEST_F(Downloads, aDamagedFileIsFetchedAgainAndNeverSeen) {
   EXPECT_EQ(asked("a.ogg"), 3);
 }
 
-TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
+TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
   resources.server().fail("a.ogg", Fault::Refuse, 3);
   resources.server().fail("icon.png", Fault::Refuse, 3);
   resources.server().fail("b.ogg", Fault::Failure, 99);
   play();
   ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
-  the<Game>().leaveScene();  // missing files are also fetched after the player has gone back to the login
+  the<Game>().leaveScene();  // missing files are also downloaded after the player has returned to the login
   for (int minutes = 0; minutes < 40; ++minutes) {
     frames(1200);
     ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));
@@ -116,7 +116,7 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   EXPECT_EQ(asked(".ogg"), 0);
 }
 /// If the server answers with a web page instead of its list of files, the client must go on with the list that it has.
-TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
+TEST_F(Downloads, aPageInsteadOfAListLeavesTheOldList) {
   play();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   stop();
@@ -131,13 +131,13 @@ TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
   EXPECT_EQ(the<FileMd5Data>().getUIInfo().size(), 1u);
   stop();
   play();
-  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // the page wasn't taken for the newest list of files
+  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // the client didn't take the page for the newest list of files
 }
 
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
   play();
   Heard heard;
-  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which nobody can tell
+  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which no check can notice
   resources.server().fail("1_1.jpg", Fault::Cut, 1);
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", 2);
@@ -153,7 +153,7 @@ TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
     for (int column = 0; column < 3; ++column) EXPECT_EQ(read(::text("maps/3.jpg/%s_%s.jpg", row, column)).size(), picture.size());
 }
 
-TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
+TEST_F(Downloads, aTileThatIsNoPictureCountsAsMissing) {
   resources.change([](Resources& r) { r.loose["maps/3.jpg/0_0.jpg"] = "<html>a page that says that something is wrong</html>"; });
   play();
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
@@ -164,8 +164,8 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
   EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
 }
 
-/// The maps of all players ask twice a second for what they lack: that must not become as many requests to the resource server.
-TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
+/// The maps of all players look for missing tiles twice a second. That must not cause as many requests to the resource server.
+TEST_F(Downloads, aMissingTileIsNotRequestedAgainAtOnce) {
   const std::string tile = "maps/3.jpg/9_9.jpg";
   play();
   the<DownloadExtLogic>().downMapPic(tile, "maps/3.jpg", 9009);
@@ -179,7 +179,7 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
     frames(10);
   }
   EXPECT_TRUE(until(isFetched));
-  const auto isFetchedSoon = [&] {  // within 50 frames; each failure makes the tile's rest longer
+  const auto isFetchedSoon = [&] {  // within 50 frames; after each failure, the client waits longer
     for (int looks = 0; looks < 50; ++looks) {
       if (isFetched()) return true;
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -195,13 +195,13 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
   EXPECT_TRUE(isFetchedSoon()) << "the tile rests too long: after the line was back, its rests should begin short again";
 }
 
-/// Pictures that stand in no list of files must be fetched, too, and all who wait for one must be told.
-TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
+/// Pictures that no list of files names must be downloaded, too, and all who wait for one must be notified.
+TEST_F(Downloads, aPictureThatNoListNamesIsDownloaded) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();
   std::multiset<std::pair<std::string, bool>> told;
   for (std::string file :
-       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // more than are fetched at once
+       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // more than are downloaded at once
     the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
   ASSERT_TRUE(until([&] { return told.size() == 6; }));
   EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true},
@@ -213,7 +213,7 @@ TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 
-TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
+TEST_F(Downloads, aViewShowsItsPictureAsSoonAsItHasArrived) {
   play();
   auto& screen = the<Screen>();
   Widget& node = screen.getRoot().add(std::make_unique<Widget>());
@@ -225,7 +225,7 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   for (std::string name : {"ui/other.png", "ui/late.png"}) setRoleImgAsync({&node}, name, [&shown, name] { shown.push_back(name); });
   EXPECT_EQ(*node.picture, "");
   ASSERT_TRUE(until([&] { return !shown.empty(); }));
-  EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the view no longer waits for the other one
+  EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the view no longer waits for the other picture
   EXPECT_EQ(*node.picture, "ui/late.png");
   EXPECT_EQ(node.width, 40);
   setRoleImgAsync({&node}, "ui/other.png", [&] { shown.clear(); });
@@ -233,7 +233,7 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   node.removeSelf();
 }
 
-TEST(MapPictures, comeInAroundThePlayerAndAgainWhenTheyHaveChanged) {
+TEST(MapPictures, comeAroundThePlayerFirstAndAgainWhenChanged) {
   TestClient client;
   ResourceServer resources;
   const auto until = [&](const std::function<bool()>& is) {
@@ -272,7 +272,7 @@ TEST(MapPictures, comeInAroundThePlayerAndAgainWhenTheyHaveChanged) {
   }
 }
 
-TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
+TEST_F(Downloads, onlyThreeFilesAreDownloadedAtATime) {
   resources.change([](Resources& r) {
     for (int i = 0; i < 5; ++i) r.loose[::text("ui/new%s.jpg", i)] = picture;
   });
@@ -286,7 +286,7 @@ TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
   EXPECT_EQ(all + asked("ui/new"), 3);
 }
 
-TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
+TEST_F(Downloads, voicesStayInTheirFolderAndFailuresAreReported) {
   play();
   const auto voice = web.getUrl() + "/voice.ogg";
   Files::write(folder / "v.ogg", "a voice");

@@ -13,7 +13,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/Record/RecordController.h"
 
-TEST(Driver, speaksForTheServerAndHearsTheClient) {
+TEST(Driver, sendsMessagesOfTheServerAndReadsTheClients) {
   Driver d;
   d.run("login");
   EXPECT_NE(d.run("sent").find("auth [\"251\","), std::string::npos);
@@ -25,7 +25,7 @@ TEST(Driver, speaksForTheServerAndHearsTheClient) {
   EXPECT_EQ(d.run("sent"), "");
   for (auto line : {"send nonsense []", "send record_info [2]", "send record_info [2, 3"}) EXPECT_THROW(d.run(line), Error) << line;
 }
-TEST(Driver, playsByWords) {
+TEST(Driver, playsByCommands) {
   Driver d;
   const std::string size = d.run("table JingjieData");
   const size_t levels = table<JingjieData>().size();
@@ -45,7 +45,7 @@ TEST(Driver, playsByWords) {
   for (auto line : {"dance", "login 3", "login 1 0", "time 20270230120000", "time 2027", "openday 0", "merge -1 3", "step -1", "step nan"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
-TEST(Driver, hasAPlayersHands) {
+TEST(Driver, usesMouseFingersAndKeys) {
   Driver d;
   d.run("login");
   d.run("open WidgetKinds");
@@ -58,7 +58,7 @@ TEST(Driver, hasAPlayersHands) {
     return look.substr(look.find("checked="));
   };
   const auto before = tick();
-  d.run("mouse right 500 336");  // the right button presses nothing
+  d.run("mouse right 500 336");  // the right mouse button doesn't press anything
   EXPECT_EQ(tick(), before);
   d.run("mouse left 500 336");
   EXPECT_NE(tick(), before);
@@ -79,8 +79,9 @@ TEST(Driver, hasAPlayersHands) {
                     "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
-/// Only rows in sight have widgets, and the error must say so: otherwise a developer who has added a row to a table searches for a mistake.
-TEST(Driver, tellsOfRowsThatAreOutOfSight) {
+/// Only rows in sight have widgets, and the error must say that. Otherwise, developers who have added a row to a table search for a
+/// mistake.
+TEST(Driver, saysThatARowIsOutOfSight) {
   Driver d;
   d.run("login");
   d.run("open WidgetKinds");
@@ -89,7 +90,7 @@ TEST(Driver, tellsOfRowsThatAreOutOfSight) {
     FAIL() << "row 20 is in sight, so this test tries nothing";
   } catch (const Error& e) { EXPECT_NE(std::string(e.what()).find("scroll"), std::string::npos) << e.what(); }
 }
-TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
+TEST(Driver, playsACopyOfAnAccountAndListsItsBadges) {
   constexpr i64 stones = 60020001, bagOfThem = 12345, menu = 2;
   const TemporaryFolder folder;
   const auto file = folder.path / "somebody";
@@ -118,7 +119,7 @@ TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
   d.run("login 1 60");
   EXPECT_EQ(the<MainPlayData>().level, 60);
 }
-TEST(Driver, meetsAPlayerAtTheHourWhenHeLeftHoweverLateHisFileComes) {
+TEST(Driver, startsAtTheHourWhenThePlayerLeft) {
   const TemporaryFolder folder;
   const auto file = folder.path / "somebody";
   double left = 0;
@@ -133,7 +134,7 @@ TEST(Driver, meetsAPlayerAtTheHourWhenHeLeftHoweverLateHisFileComes) {
   d.run(::text("account %s", file.string()));
   EXPECT_NEAR(Time::now(), left, Time::minute);
 }
-/// An account's server grows older as days pass, and the client must be told at once.
+/// An account's server grows older as days pass, and the client must know that at once.
 TEST(Driver, movesAPlayerByDays) {
   const TemporaryFolder folder;
   const auto file = folder.path / "somebody";
@@ -165,7 +166,7 @@ TEST(Driver, commandsForDevelopersReachTheServer) {
   EXPECT_EQ(the<MainPlayData>().getModuleData(ModuleType(43), 31), 200);
 }
 /// A developer must read not only what went wrong in a new feature, but also where.
-TEST(TestClients, tellWhereAnErrorCameFrom) {
+TEST(TestClients, sayWhereAnErrorCameFrom) {
   testing::internal::CaptureStderr();
   {
     TestClient client;

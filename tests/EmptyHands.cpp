@@ -12,7 +12,7 @@
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
-/// Requests that may bring something for nothing, and why: once, or once for each goal.
+/// Requests that may give something for free, and how often: once, or once for each goal.
 const Gifts forEverybody{
     {"activity_code", "every code is good here"},
     {"exec_festival_event", "a festival greets everybody on its first day"},
@@ -38,7 +38,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   }
   bool isGift(std::string_view message) { return forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message)); }
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
-  /// Takes everything from the player, sends the message, and returns what it has brought.
+  /// Takes everything from the player, sends the message, and returns what the player has got.
   std::string gain(const MessageInfo& message, const Bytes& bytes) {
     if (!isPlaying()) {
       restart();
@@ -52,7 +52,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
     return gained;
   }
 };
-/// A message whose first field holds `first`, and all others `others`.
+/// A message whose first field is `first`, and whose other fields are `others`.
 Bytes written(const MessageInfo& message, i64 first, i64 others) {
   Bytes bytes;
   for (auto& field : message.fields)
@@ -69,7 +69,7 @@ Bytes written(const MessageInfo& message, i64 first, i64 others) {
 }
 }  // namespace
 
-/// Whatever a player without money and things asks the server for, nothing may come but what is free.
+/// Whatever players without money and items request from the server, they must only get what is free.
 TEST_P(EmptyHands, getNothing) {
   login(1, GetParam());
   auto answers = AnswerBase::inOrder();
@@ -90,7 +90,7 @@ TEST_P(EmptyHands, getNothing) {
 }
 INSTANTIATE_TEST_SUITE_P(Levels, EmptyHands, testing::Values(1, 300));
 
-/// A request that is refused must change nothing: it neither takes anything nor counts for a goal.
+/// A refused request must change nothing: it must take nothing, and must not count for a goal.
 struct Refusals : Playing {};
 TEST_F(Refusals, changeNothing) {
   loginVeteran(*this);
@@ -115,7 +115,7 @@ TEST_F(Refusals, changeNothing) {
           if (character.write() != begin) character = Character::read(begin);
           continue;
         }
-        const std::string before = character.write();  // only now: the first request may have added missing parts to the account
+        const std::string before = character.write();  // only now, since the first request may have added missing parts to the account
         if (!isRefused()) continue;
         EXPECT_EQ(character.write(), before) << answer->info.name << " has changed the account, though it was refused, with " << first
                                              << " and " << others << ": " << refusal;
@@ -125,10 +125,10 @@ TEST_F(Refusals, changeNothing) {
   errors().clear();
 }
 
-/// A player who has paid for everything and reached every goal must get each prize once for each of its stages, not again and again.
+/// A player who has paid for everything and reached every goal must get each prize once per stage, not again and again.
 struct Prizes : Playing, testing::WithParamInterface<i64> {};
-TEST_P(Prizes, comeToAnEnd) {
-  constexpr int stages = 20;  // more than any goal has
+TEST_P(Prizes, canBeTakenOnce) {
+  constexpr int stages = 20;  // more stages than any goal has
   loginVeteran(*this);
   auto& character = getServer().character;
   getServer().calendar.openDay = GetParam();

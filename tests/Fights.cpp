@@ -21,7 +21,7 @@
 #include "seen.h"
 #include "veteran.h"
 
-/// Fights are decided by strength: by the attributes that windows show of the player, and by the monster's level.
+/// Strength decides fights: the player's attributes, as windows show them, and the monster's level.
 struct Fights : Playing {
   static constexpr i64 weakBoss = 1050200, lord = 7160200;  // a boss of level 26, and the last boss of the game
   void beNewcomer(i64 level) {
@@ -29,14 +29,14 @@ struct Fights : Playing {
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
-  /// Puts on the best gear that the player may wear at this level. Each turn counts as 10000 levels.
+  /// Puts on the best gear that the player may wear at this level, where each turn of reincarnation counts as 10000 levels.
   void dress(i64 level) {
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
       Belongings(session()).put(
           {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
     tellFight(session());
   }
-  /// Trains all skills to that level, and advances them as far as players usually have by then.
+  /// Trains all skills to this level, and advances them as far as players usually have by then.
   void trainSkills(i64 level) {
     auto& c = session().character;
     for (auto& [skill, trained] : c.part<Skills>().known) {
@@ -44,7 +44,7 @@ struct Fights : Playing {
       c.part<Advances>().levels[skill] = level / 3;
     }
   }
-  /// Fights a boss, and returns after how many blows it falls; 0 if the player falls.
+  /// Fights a boss, and returns how many blows it took; 0 if the player has lost.
   int fell(i64 boss) {
     World world(session());
     world.fight(105, std::array{Foes{boss}});
@@ -58,15 +58,15 @@ struct Fights : Playing {
     return 0;
   }
 };
-/// A monster that doesn't exist must be an error: otherwise a wrong number in a table would make a fight that is won at once.
+/// A monster that doesn't exist must be an error. Otherwise, a wrong number in a table would make a fight that is won at once.
 TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
   login(Warrior, 300);
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401}), Error);
   EXPECT_NE(World(session()).getMap(), 401);
 }
-/// If a feature doesn't say what follows its dungeon, players must be led back, instead of standing on an empty map.
-TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
+/// If a feature doesn't say what follows its dungeon, players must be led back, and not stand on an empty map.
+TEST_F(Fights, ofADungeonLeadBackByDefault) {
   constexpr i64 cave = 708, guard = 7080001;
   login(Warrior, 300);
   ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}}));
@@ -74,8 +74,8 @@ TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
   step(timeToFall + 0.5);
   EXPECT_NE(World(session()).getMap(), cave);
 }
-/// On a peaceful map without monsters blows do nothing. A duel must be fought there all the same: otherwise it would never end.
-TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
+/// On a peaceful map without monsters, blows have no effect. They must have one in a duel, which would never end otherwise.
+TEST_F(Fights, aDuelWorksOnAnyMap) {
   constexpr i64 hall = 465;
   login(Warrior, 300);
   ASSERT_TRUE(enterDungeon(session(), {.map = hall, .rival = Mirror{.strength = 0.5}}));
@@ -83,8 +83,8 @@ TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
   step(0.3);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "挑战成功，对手已被击败"), 1);
 }
-/// In a dungeon with waves, the end of each wave begins the next. It must not call back a player who has left.
-TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
+/// In a dungeon with waves, each wave starts the next one. This must not call back players who have left.
+TEST_F(Fights, inWavesDoNotCallBackPlayersWhoLeft) {
   constexpr i64 cave = 708, guard = 7080001;
   for (const bool goes : {false, true}) {
     restart();
@@ -103,7 +103,7 @@ TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
   }
 }
 /// At any level, the best equipment must more than double the odds against a boss.
-TEST_F(Fights, equipmentShortensThem) {
+TEST_F(Fights, areShorterWithBetterEquipment) {
   constexpr i64 turn = 10000;
   for (auto [level, turns] : {std::pair(12, 0), {40, 0}, {75, 0}, {100, 3}, {120, 5}}) {
     restart();
@@ -119,7 +119,7 @@ TEST_F(Fights, equipmentShortensThem) {
   }
 }
 /// In the best gear of their level, players must be able to beat the bosses of that level, but not those that are meant for later.
-TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
+TEST_F(Fights, bossesOfHigherLevelsAreTooStrong) {
   struct Stage {
     i64 level, turns;
   };
@@ -130,25 +130,26 @@ TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
     setTurns(session(), OfPlayer, now.turns);
     dress(now.turns ? 10000 * now.turns : now.level);
     const auto chance = [&](const Stage& door) {
-      constexpr double quicker = 2.3;  // a player strikes that many times for each blow of a boss
+      constexpr double quicker = 2.3;  // how many times a player strikes for each blow of a boss
       return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(door.level, door.turns), 2));
     };
     EXPECT_GT(chance(now), 1) << now.level;
     EXPECT_LT(chance(later), 1) << now.level;
   }
 }
-/// Also for a character who has everything, some bosses must be hard to beat, and others too strong.
-TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
+/// Even a character who has everything must find some bosses hard, and others too strong.
+TEST_F(Fights, theReadyCharacterFindsStrongerBosses) {
   login(Warrior, 300);
   EXPECT_EQ(fell(weakBoss), 1);
-  EXPECT_GT(fell(lord), 5);           // in a dungeon, no boss is above the player's own level and turns
-  setTurns(session(), OfPlayer, 30);  // now the lord has its full strength
+  EXPECT_GT(fell(lord), 5);           // in a dungeon, no boss is stronger than the player's own level and turns
+  setTurns(session(), OfPlayer, 30);  // now the last boss has its full strength
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
-/// The numbers were measured: what players had after that many turns if they raised all that windows offer; from the 13th turn on, if they
-/// also took all that a day gives, for an hour a day. They must be a match for the bosses of their turn, but not for later ones.
-TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
+/// These numbers were measured: the attributes that players reach by each turn of reincarnation, if they raise everything that windows
+/// offer; from the 13th turn on, if they also used all gifts of a day, for an hour a day. They must be able to beat the bosses of their
+/// turn, but not those of later turns.
+TEST_F(Fights, bossesOfEachTurnSuitItsPlayers) {
   using enum Attr;
   constexpr struct {
     i64 turns;
@@ -168,9 +169,9 @@ TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
     EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
 }
-/// Some bosses are made as strong as suits the player who comes. Whatever players have raised after that many turns, such a boss must be
-/// neither beaten in seconds nor too strong.
-TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
+/// Some bosses are adapted to the player. Whatever players have raised by a certain turn, such a boss must neither fall in seconds nor be
+/// too strong.
+TEST_F(Fights, anAdaptedBossIsAFairFight) {
   using enum Attr;
   constexpr struct {
     i64 turns;
@@ -218,8 +219,9 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
     EXPECT_LT(lost / fights, 0.9) << now.turns;
   }
 }
-/// Players train their skills sooner than anything else: a boss that didn't allow for them would fall in seconds on the second evening.
-TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHisSkills) {
+/// Players train their skills earlier than anything else. If adapted bosses ignored skills, they would fall in seconds on the second
+/// evening.
+TEST_F(Fights, anAdaptedBossTakesSkillsIntoAccount) {
   login(Warrior, 300);
   const auto lifeOfBoss = [this] {
     World world(session());
@@ -230,8 +232,8 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHisSkills) {
   trainSkills(9);
   EXPECT_GT(lifeOfBoss(), 1.8 * untrained);
 }
-/// A mage's shield must only hold as long as there is mana. If it held for ever, other jobs would have no chance.
-TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
+/// A mage's shield must hold only as long as there is mana. If it held for ever, other jobs would have no chance.
+TEST_F(Fights, aShieldHalvesDamageForAWhile) {
   login(Mage, 300);
   goToTown();
   auto& world = session().character.passing<WorldState>();
@@ -248,7 +250,7 @@ TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   EXPECT_NEAR(loss(3), few / 2, 0.03);
   EXPECT_GT(loss(9), 0.7 * many);
 }
-TEST_F(Fights, whoComesBackToLifeIsNoLongerSlowed) {
+TEST_F(Fights, aRevivalEndsASlowdown) {
   login(Mage, 300);
   auto& world = session().character.passing<WorldState>();
   Combat combat(session());
@@ -260,11 +262,11 @@ TEST_F(Fights, whoComesBackToLifeIsNoLongerSlowed) {
   step(5);
   EXPECT_TRUE(monster().info.statuses.empty());
 }
-TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
-  constexpr i64 deepField = 128;  // open from seven turns on
+TEST_F(Fights, tooWeakPlayersAreWarnedBeforeTheyEnter) {
+  constexpr i64 deepField = 128;  // this field opens with the seventh turn
   beNewcomer(150);
   setTurns(session(), OfPlayer, 7);
-  goToTown();  // its events have monsters that suit everybody
+  goToTown();  // the town's events have monsters that suit every player
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);
@@ -274,12 +276,12 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
 }
-/// Players who have come far live by more than plain blows. Judged by these alone, they would be warned of bosses that are easy for them.
-TEST_F(Fights, nobodyIsWarnedOfABossMadeForHim) {
+/// Experienced players have more than plain blows. If only plain blows counted, players would be warned of bosses that are easy for them.
+TEST_F(Fights, noWarningComesBeforeAnAdaptedBoss) {
   using enum Attr;
   constexpr i64 ownBoss = 3810200;
   login(Taoist, 300);
-  Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // what a player has after 45 turns
+  Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // the attributes of a player with 45 turns
   has[max_hp] = 6.8e7;
   has[max_sp] = 4e5;
   has[sp_recover] = 7.8e4;
@@ -294,7 +296,7 @@ TEST_F(Fights, nobodyIsWarnedOfABossMadeForHim) {
   has[damage_derate_percent] = 600;
   EXPECT_FALSE(World(session()).isHopeless(ownBoss));
 }
-TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
+TEST_F(Fights, aWarningAlsoComesIfOnlyTheGuardsAreBeatable) {
   constexpr i64 guard = 20020501, weakestLord = 20020200;
   beNewcomer(150);
   goToTown();
@@ -310,7 +312,7 @@ TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
     EXPECT_EQ(the<MainPlayData>().mapId != home, insists);
   }
 }
-/// Each attribute that windows show must help in some fight, and a curse must do harm.
+/// Each attribute that windows show must help in some fight, and a curse must do damage.
 TEST_F(Fights, everyAttributeCounts) {
   using enum Attr;
   constexpr Attr outsideOfBlows[] = {max_mp,        mp_recover, hp_recover, suck_rate, suck_res,
@@ -326,7 +328,7 @@ TEST_F(Fights, everyAttributeCounts) {
     for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
   const Might monster{usual};
   const auto harm = [](const Might& by, const Might& victim) {
-    dice().seed(1);  // the same luck for each comparison
+    dice().seed(1);  // the same dice for each comparison
     double sum = 0;
     for (int blows = 0; blows < 200; ++blows) {
       const Blow own = by.strike(victim, 1);
@@ -350,8 +352,8 @@ TEST_F(Fights, everyAttributeCounts) {
     EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
   }
 }
-/// Together, ten suits promise to ward off more than a whole blow, and to strike critically every time. An eleventh must still be of use.
-TEST_F(Fights, noSuitIsOneTooMany) {
+/// Together, ten suits promise to ward off more than a whole blow, and to strike critically every time. An eleventh suit must still help.
+TEST_F(Fights, everyFurtherSuitHelps) {
   using enum Attr;
   Attributes grown;
   grown[max_hp] = 1e6;
@@ -375,7 +377,7 @@ TEST_F(Fights, noSuitIsOneTooMany) {
     grown = more;
   }
 }
-TEST_F(Fights, whoSucksBloodLivesOnIt) {
+TEST_F(Fights, stolenLifeKeepsThePlayerAlive) {
   constexpr i64 mild = 1020003;  // a monster that waits for the player's first blow
   beNewcomer(20);
   const auto lifeAfter = [&](double share) {
@@ -392,8 +394,8 @@ TEST_F(Fights, whoSucksBloodLivesOnIt) {
   };
   EXPECT_GT(lifeAfter(5000), lifeAfter(0));
 }
-/// Suits let inner force take a share of each blow. Newcomers must have enough of it for that, as must players who have come far.
-TEST_F(Fights, innerForceTakesAShareOfABlow) {
+/// Suits let inner force absorb a share of each blow. Both newcomers and experienced players must have enough of it for that.
+TEST_F(Fights, innerForceAbsorbsAShareOfABlow) {
   for (const auto [level, turns] : {std::pair(60, 0), {150, 5}, {300, 40}}) {
     restart();
     beNewcomer(level);
@@ -429,8 +431,8 @@ TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
                                .package_type = PACKAGE_TYPE_ZZZB});
   EXPECT_GT(harm(), 0);
 }
-TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
-  login(Mage, 300);  // a mage's own skills stun nobody
+TEST_F(Fights, theHerosRingStunsLikeThePlayers) {
+  login(Mage, 300);  // a mage's own skills don't stun
   setTurns(session(), OfPlayer, 60);
   Belongings own(session());
   const Item ring = own.packages().at(PACKAGE_TYPE_HERO_RING).at(1);
@@ -449,8 +451,8 @@ TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
   own.put(ring);
   EXPECT_TRUE(seesStunned());
 }
-/// However large attributes grow, a blow must do harm: its number must not turn negative.
-TEST_F(Fights, noStrengthIsTooMuch) {
+/// However large attributes become, a blow must do damage: its number must not turn negative.
+TEST_F(Fights, hugeAttributesDoNotOverflow) {
   login(Warrior, 300);
   Attributes everything;
   for (size_t a = 0; a < attrCount; ++a) everything[Attr(a)] = 1e12;
@@ -461,7 +463,7 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
 }
-/// While a curtain still hides the map that players have entered, nobody may strike them.
+/// While a curtain hides the map that a player has just entered, nobody may strike the player.
 TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
   login(Warrior, 60);
   auto& state = session().character.passing<WorldState>();
@@ -472,7 +474,7 @@ TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
     EXPECT_EQ(state.me.info.hp, whole);
   }
 }
-TEST_F(Fights, nobodyStrikesFromTheSaddle) {
+TEST_F(Fights, ridersDoNotStrike) {
   loginVeteran(*this);
   goToTown();
   step(8);
@@ -490,8 +492,8 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   step(8);
   EXPECT_FALSE(rides()) << "a player who has fallen sits in the saddle";
 }
-TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
-  constexpr i64 elites = 104;  // a field to which a main task leads
+TEST_F(Fights, aPlayerStandingAmongMonstersSurvivesForAWhile) {
+  constexpr i64 elites = 104;  // a field with elites, to which a main task leads
   beNewcomer(52);
   dress(52);
   World(session()).enterMap(elites);
@@ -503,8 +505,9 @@ TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   EXPECT_LT(least, 1);
   EXPECT_FALSE(World(session()).isBeaten());
 }
-/// The first bounties already send players to these lands, before the lands are open to others. They must survive there.
-TEST_F(Fights, whoHuntsForABountyIsAMatchForItsLand) {
+/// The first bounties, tasks to kill bosses, already lead players to these maps, before the maps open for others. Players must survive
+/// there.
+TEST_F(Fights, playersSurviveTheMapsOfTheirBounties) {
   beNewcomer(57);
   dress(57);
   for (const i64 land : {166, 167, 111}) {

@@ -3,7 +3,7 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/common/Events.h"
 
-// A handler that reads something that isn't there is reported, and not called again. The client and the other handlers must go on.
+// A handler that reads something missing is reported, and not called again. The client and the other handlers must go on.
 struct Careless : Owner {
   Careless() { listen<&Careless::on>(); }
   void on(const Event::OPTION_SUC&) { seen = the<BagController>().getHasWearEquipByPos(3, PACKAGE_TYPE_NORMAL)->item_type; }
@@ -14,7 +14,7 @@ struct Careful : Owner {
   void on(const Event::OPTION_SUC&) { ++seen; }
   int seen = 0;
 };
-TEST(Run, playsOnAfterAnErrorInAHandler) {
+TEST(Run, continuesAfterAnErrorInAHandler) {
   TestClient client;
   Careless a;
   Careful b;
@@ -63,7 +63,7 @@ struct Busy : BaseView {
 };
 const View<Busy> busy{{.layout = "JingJiePreview"}};
 }  // namespace
-TEST(Views, nothingReachesAClosedOne) {
+TEST(Views, aClosedViewReceivesNothing) {
   TestClient c;
   fired = heard = 0;
   the<ViewManager>().open("Busy");
@@ -87,7 +87,7 @@ struct Numbered : BaseView {
 };
 const View<Numbered> numbered;
 }  // namespace
-TEST(Views, numberedWidgetsAreAnArray) {
+TEST(Views, numberedWidgetsBecomeAnArray) {
   TestClient c;
   the<ViewManager>().open("Numbered");
   EXPECT_EQ(static_cast<Numbered*>(the<ViewManager>().getOpenedUI("Numbered"))->all(), "abcbd");

@@ -77,7 +77,7 @@ const Change changes[] = {
      }},
 };
 struct Watching : TestClient {
-  static ViewManager& views() { return the<ViewManager>(); }  // each run has its own
+  static ViewManager& views() { return the<ViewManager>(); }  // not kept, since each run has another one
   void enter() {
     if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == mainTown) return;
     restart();
@@ -103,16 +103,16 @@ struct Watching : TestClient {
       if (auto* window = tabsOf(name); window && tab && window->getPageIndex() != tab) window->selectPage(tab);
     step(0.2);
   }
-  /// Windows that stay open during a change must show afterwards what they would show if they were opened anew.
+  /// Windows that stay open during a change must look afterwards as if they were opened again.
   void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
     openAnew(names);
     change();
-    step(0.8);  // some news take a moment
+    step(0.8);  // some news take a moment to arrive
     std::map<std::string_view, std::vector<std::string>> stale;
     for (auto name : names) stale[name] = linesOf(name);
     const Tabs before = getTabs();
     openAnew(names);
-    for (int depth = 0; depth < 2; ++depth) choose(before);  // windows open on the first tab that calls, which may be another one now
+    for (int depth = 0; depth < 2; ++depth) choose(before);  // windows open at the first tab with a badge, which may be another one now
     for (auto name : names)
       if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
         EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
@@ -127,25 +127,25 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
   return name;
 });
 
-/// Windows that may look different when they are opened anew, and why.
+/// Windows that may look different when they are opened again, and the reason.
 static constexpr const char* apart[] = {
     "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not part of the game itself
-    "GainTips FloatingTips EffectLayer",                                                  // tell what has just happened
+    "GainTips FloatingTips EffectLayer",                                                  // show what has just happened
     "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and other players bring
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
-    "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
-    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // so do these
-    "AchievementTarget ActTypeMRJH",                                                      // begin where something can be had
-    "LyfmRewardView",                                                                     // comes as long as a run waits to be claimed
-    "RoleMetemView",                                                                      // a page of two windows, which are tested instead
-    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // flash only until they have been looked at
+    "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // change by themselves
+    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // also change by themselves
+    "AchievementTarget ActTypeMRJH",  // begin at the first thing that the player can get
+    "LyfmRewardView",                 // opens as long as a run's experience waits to be claimed
+    "RoleMetemView",                  // is a page of two windows, which are tested instead
+    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",  // flash only until the player has looked at them
 };
 static bool isApart(std::string_view name) {
   return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
 }
 
-/// Windows that stay open must show what has changed meanwhile. Several are open at a time, so that the test is quick.
-TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
+/// Windows that stay open must show later changes. Several windows are open at a time, so that the test is quick.
+TEST_P(Fresh, anOpenWindowShowsTheCurrentState) {
   constexpr size_t many = 12;
   enter();
   std::vector<std::string_view> names;
@@ -155,7 +155,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
     if (GetParam().before) GetParam().before(*this);
-    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // the last change may have taken it
+    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // the last change may have taken the money
     step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
@@ -163,8 +163,8 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfAServer, Midnights, testing::Values(0, 1), [](auto& i) { return i.param ? "merged" : "unmerged"; });
-/// Pages of the activity hall that stay open over midnight must show the new day, if they are there on that day, too.
-TEST_P(Midnights, leaveNothingOldInTheHall) {
+/// Pages of the activity hall that stay open over midnight must show the new day, if they still exist on that day.
+TEST_P(Midnights, openPagesShowTheNewDay) {
   constexpr i64 weeks = 4;
   enter();
   auto& calendar = getServer().calendar;
@@ -197,7 +197,7 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
   Seen look() {
     constexpr std::string_view ofTheMoment[] = {"AutoConnectView", "DeadView", "WaitView", "pkListView"};
     Seen seen;
-    World(session()).enterMap(103);  // where nobody fights
+    World(session()).enterMap(103);  // on this map, nobody fights
     step(1);
     for (auto& [name, row] : the<ViewManager>().all()) {
       if (isApart(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
@@ -233,7 +233,7 @@ INSTANTIATE_TEST_SUITE_P(Of, Return,
                          [](auto& i) { return i.param.name; });
 
 /// After another login, or a lost connection, windows must show nothing of the former character or state.
-TEST_P(Return, showsWhatANewClientShows) {
+TEST_P(Return, showsTheSameAsANewClient) {
   loginVeteran(*this);
   const std::string veteran = getServer().character.write();
   restart();

@@ -16,7 +16,7 @@ struct isUnfinished {
 
 namespace {
 bool failing = false;
-std::vector<std::string> told;  // by the controllers below, which are part of every run of this program
+std::vector<std::string> told;  // filled by the controllers below, which exist in every run of this program
 struct First : BaseController {
   void init() override { told.push_back("init"); }
   void gameStartCallback() override {
@@ -38,7 +38,7 @@ const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
                                  if (broken) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
-/// A controller whose constructor fails after it has registered itself for messages and questions.
+/// A controller whose constructor fails after it has registered for messages and questions.
 struct Unfinished : BaseController {
   Unfinished() {
     receive<&Unfinished::hear>();
@@ -71,7 +71,7 @@ struct GameTest : testing::Test, TestClient {
 using Told = std::vector<std::string>;
 }  // namespace
 
-TEST_F(GameTest, controllersHearInTheOrderOfTheirModulesAndOneFailureStopsNoOther) {
+TEST_F(GameTest, controllersRunInOrderAndAFailureStopsNoOther) {
   the<Game>().reconnect();
   EXPECT_EQ(heard(), Told({"first back", "second back"}));
   the<Game>().leaveScene();
@@ -86,13 +86,13 @@ TEST_F(GameTest, controllersHearInTheOrderOfTheirModulesAndOneFailureStopsNoOthe
   errors().clear();
 }
 
-TEST_F(GameTest, aRestartAskedForByACallbackRebuildsTheWholeRunAfterTheFrame) {
+TEST_F(GameTest, aRestartTakesPlaceAfterTheFrame) {
   TimerManager* old = &the<TimerManager>();
   Timer asks(
       0.01,
       [&] {
         the<Game>().restart();
-        EXPECT_EQ(old, &the<TimerManager>());  // the old run goes on until its callbacks have ended
+        EXPECT_EQ(old, &the<TimerManager>());  // the old run continues until its callbacks have ended
       },
       1);
   the<GameData>().account = "old";
@@ -106,7 +106,7 @@ TEST_F(GameTest, aRestartAskedForByACallbackRebuildsTheWholeRunAfterTheFrame) {
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("EnhancedSuitView"));
 }
 
-TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
+TEST_F(GameTest, timeInTheBackgroundDoesNotCount) {
   double away = 0;
   struct Listener : Owner {
     double& away;
@@ -114,7 +114,7 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
     void back(const Event::EnterForeground& e) { away = e.away; }
   } listener(away);
   const double before = the<TimerManager>().getCurrentTime();
-  the<Game>().applicationWillEnterForeground();  // this does nothing, as it hasn't left
+  the<Game>().applicationWillEnterForeground();  // has no effect, since the application isn't in the background
   the<Game>().applicationDidEnterBackground();
   step(61);
   the<Game>().applicationWillEnterForeground();
@@ -123,8 +123,8 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
 }
 
-/// Timers end with a logout, but controllers are only made once: such a timer would run for the first player, and not for the next.
-TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
+/// Timers end with a logout, but controllers are created only once. Such a timer would run for the first player, and not for the next.
+TEST_F(GameTest, aTimerStartedWithItsControllerIsReported) {
   early = true;
   restart();
   early = false;
@@ -132,7 +132,7 @@ TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
   ASSERT_EQ(reports.size(), 2u);
   for (auto& line : reports) EXPECT_TRUE(line.starts_with("Ticking: a timer was started while its controller was created")) << line;
 }
-TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
+TEST_F(GameTest, aServiceThatFailsIsReportedAndTheOthersStart) {
   broken = true;
   restart();
   broken = false;
@@ -141,6 +141,6 @@ TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table", "Unfinished: no such row"}));
   EXPECT_FALSE(ask(Ask::isUnfinished{}));
   server(s2c::news_for_tests{});
-  EXPECT_EQ(errors().size(), 1u);  // the controller that has failed doesn't take the message
+  EXPECT_EQ(errors().size(), 1u);  // the controller that has failed doesn't receive the message
   errors().clear();
 }

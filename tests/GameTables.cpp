@@ -19,11 +19,11 @@
 #include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
 
-// Look-ups that do more than find a key. Each test gives the table rows of its own.
+// Tests of look-ups that do more than find a key. Each test gives the table its own rows.
 namespace {
 struct GameTables : testing::Test, TestClient {
   void set(const char* name, const char* rows) { the<ConfigManager>().replace(name, rows); }
-  /// Sets the server's age: the day since its opening, how often it was merged, and the day since the last merge.
+  /// Sets the server's age: the day since its opening, how many times it was merged, and the day since the last merge.
   void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
     const auto opened = i64(today) - (openDay - 1) * Time::day, merged = i64(today) - (mergeDay - 1) * Time::day;
@@ -46,13 +46,13 @@ struct StandIn {
 struct SystemOpenData {
   std::string_view name;
 };
-TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
+TEST_F(GameTables, everyDrawingInTheTablesExists) {
   int drawings = 0;
   for (auto& row : table<StandIn>().all())
     for (std::string_view picture : split(row.pictures, " ")) {
       constexpr std::string_view drawn = "drawn/";
       if (!picture.starts_with(drawn) || row.of == "scenery") continue;
-      if (picture.ends_with('+')) picture.remove_suffix(1);  // the item's grade is added behind it
+      if (picture.ends_with('+')) picture.remove_suffix(1);  // the item's grade is added at the end
       SDL_Surface* const thing = Skin::drawThing(picture.substr(drawn.size()), 8, 8);
       EXPECT_TRUE(thing) << picture;
       SDL_FreeSurface(thing);
@@ -61,9 +61,9 @@ TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
   EXPECT_GT(drawings, 500);
 }
 
-/// Without a picture, players see a card with letters. Items whose name is a single character are such cards on purpose.
+/// Without a picture, players see a card with letters. Items with a name of a single character are such cards on purpose.
 TEST_F(GameTables, itemsAndButtonsHavePictures) {
-  constexpr size_t oneCharacter = 3;  // bytes
+  constexpr size_t oneCharacter = 3;  // in bytes
   const auto has = [](std::string_view file, std::string_view of, std::string_view name) {
     return the<Pictures>().has(std::string(file)) || standIn(of, name, 0);
   };
@@ -78,7 +78,7 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
     EXPECT_TRUE(hasButton(offer->name)) << "players see letters on a button of the main screen, as StandIn.tsv has no picture for "
                                         << offer->name;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (row->sys_id.size() != 1) continue;  // others don't stand in the menu
+    if (row->sys_id.size() != 1) continue;  // other windows have no button in the menu
     const auto system = table<SystemOpenData>().find(row->sys_id[0]);
     const std::string_view shown = system ? system->name : row->tabs ? row->tabs->title : name;
     EXPECT_TRUE(hasButton(shown)) << "players see letters in the menu: StandIn.tsv has no picture for " << shown
@@ -86,13 +86,13 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
   }
 }
 
-TEST_F(GameTables, whateverIsWornOrDrivenHasANumberForItsPictures) {
+TEST_F(GameTables, wornItemsAndMountsHaveANumberForTheirPictures) {
   for (auto& item : table<ItemTypeData>().all())
     EXPECT_TRUE(!item.animation || getFrame(item.animation))
         << item.id << " " << item.name << ": artists can't give it pictures, as frame.tsv has no row for " << item.animation;
   for (auto& cart : table<CarriageData>().all()) EXPECT_TRUE(getFrame(cart.look)) << cart.name;
 }
-TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
+TEST_F(GameTables, dropsDependOnTheServersAgeAndThePlayersJob) {
   set("DropShowData",
       "id:i+\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
       "1\t0\t1\t1\t\t1011011,60020001\n1\t0\t8\t2\t5\n1\t1\t1\t3\n2\t9\t9\t4\n");
@@ -111,7 +111,7 @@ TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
   EXPECT_FALSE(getDropShowData(3));
 }
 
-TEST_F(GameTables, looksWithoutARowFallBack) {
+TEST_F(GameTables, aLookWithoutARowUsesAnother) {
   set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
   set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
   set("StatusData", "id:i+\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
@@ -156,8 +156,8 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_FALSE(getSuitEquipAttr(0));
 }
 
-/// The rows needn't be in the order of their levels, and may also lead to a village or an event, where nobody hunts.
-TEST_F(GameTables, hunterGoesToTheHighestFieldOfHisLevel) {
+/// The rows needn't be sorted by level, and may also lead to a village or an event, where nobody hunts.
+TEST_F(GameTables, huntersGoToTheHighestFieldOfTheirLevel) {
   constexpr i64 mainTown = 103, meadow = 102, hills = 106, marsh = 113, event = 560;
   set("NpcTeleport", ::text("id:i\tmapid:i\tlevel_req:i\n1\t%s\t1\n2\t%s\t1\n3\t%s\t50\n4\t%s\t20\n5\t%s\t52\n6\t%s\t54\n", mainTown,
                             meadow, marsh, hills, mainTown, event)
@@ -165,7 +165,7 @@ TEST_F(GameTables, hunterGoesToTheHighestFieldOfHisLevel) {
   for (auto [level, field] : {std::pair(1, meadow), {20, hills}, {49, hills}, {60, marsh}})
     EXPECT_EQ(fieldForLevel(level, 0)->mapid, field) << level;
 }
-TEST_F(GameTables, formulasOpenWithAge) {
+TEST_F(GameTables, formulasOpenWithTheServersAge) {
   set("ItemFormulaData",
       "itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\treq_value:i\tupgrade_type:i\tdata:i\tbegin_days:i\tmerge_times:"
       "i\tmerge_days:i\n"
@@ -183,8 +183,8 @@ TEST_F(GameTables, formulasOpenWithAge) {
   EXPECT_EQ(getCommbindSkillBook().size(), 1u);
 }
 
-/// Some things are only open on certain days of a server, or after certain merges.
-TEST_F(GameTables, windowsOfAge) {
+/// Some things are open only on certain days of a server, or after certain merges.
+TEST_F(GameTables, thingsOpenAndCloseWithTheServersAge) {
   const struct {
     i64 day, merges, mergeDay, from, to, least, most;
     bool open;

@@ -21,8 +21,8 @@ TEST(Geometry, segmentsAgainstARectangle) {
   EXPECT_TRUE(is_segment_rect_intersect({-1, 5}, {11, 5}, square));
   EXPECT_TRUE(is_segment_rect_intersect({5, 5}, {6, 6}, square));
   EXPECT_TRUE(is_segment_rect_intersect({-1, 3}, {3, -1}, square));
-  EXPECT_FALSE(is_segment_rect_intersect({-5, 2}, {-1, 3}, square));  // ends before the square, though its line would go on into it
-  EXPECT_FALSE(is_segment_rect_intersect({-3, 2}, {2, -3}, square));  // passes the corner
+  EXPECT_FALSE(is_segment_rect_intersect({-5, 2}, {-1, 3}, square));  // ends before the square; only the line beyond its end would reach it
+  EXPECT_FALSE(is_segment_rect_intersect({-3, 2}, {2, -3}, square));  // passes by the corner
 }
 
 TEST(Geometry, directions) {
@@ -63,10 +63,10 @@ TEST(Geometry, placesAlongALine) {
   EXPECT_NEAR(Math::pointInFront({}, DIRECTION_RIGHT_DOWN, 1).y, -0.4384, 1e-4);
   EXPECT_THROW(Math::pointInFront({}, DIRECTION_NIL, 1), Error);
 }
-TEST(Geometry, whatAShapeHits) {
+TEST(Geometry, shapesContainPoints) {
   EXPECT_TRUE(Math::isInCircle({}, {11.9, 0}, 10, 2));
   EXPECT_FALSE(Math::isInCircle({}, {12, 0}, 10, 2));
-  EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {2, 10}, 4, 0));  // on its corner
+  EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {2, 10}, 4, 0));  // the point is on the rectangle's corner
   EXPECT_FALSE(Math::isInRectangle({}, {0, 10}, {2.1, 5}, 4, 0));
   EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {0, 13}, 4, 3));
   const auto off = [](double degrees) { return Math::rotationVecter2({9, 0}, degrees); };
@@ -74,7 +74,7 @@ TEST(Geometry, whatAShapeHits) {
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, off(6), 10, 10, 0));
   EXPECT_TRUE(Math::isInSector({}, {5, 0}, {12, 0}, 10, 10, 2));
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, {12.1, 0}, 10, 10, 2));
-  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without a direction, everything lies at a right angle to it
+  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without a direction, every point lies at a right angle to it
   EXPECT_FALSE(Math::isInSector({}, {}, {1, 0}, 10, 179, 0));
 }
 TEST(Geometry, cellsApart) {

@@ -23,8 +23,9 @@ struct MetempsychosisData {
 struct Hunts : Playing {};
 }  // namespace
 
-/// Players who only do the main tasks must not get stuck before a turn: the experience on the way must be enough for its level.
-TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
+/// Players who only do the main tasks must not get stuck before a turn of reincarnation: the tasks must give enough experience for its
+/// level.
+TEST_F(Hunts, giveEnoughLevelsUpToTheNinthTurn) {
   constexpr i64 mainTasks = 1, ninth = 9;
   login(Warrior, 1);
   goToTown();
@@ -41,8 +42,8 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
 }
-/// A night of hunting brings levels for many turns, but not the strength to meet their bosses. So turns also ask for combat power.
-TEST_F(Hunts, bringLevelsButTurnsAskForStrengthToo) {
+/// A night of hunting gives levels for many turns, but not the strength to beat their bosses. So turns must also ask for combat power.
+TEST_F(Hunts, giveLevelsButTurnsAlsoAskForPower) {
   login(Warrior, 450);
   closePopups();
   setTurns(session(), OfPlayer, 29);
@@ -59,8 +60,8 @@ TEST_F(Hunts, bringLevelsButTurnsAskForStrengthToo) {
   setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {8'100'000});
   EXPECT_EQ(rise(), 30);
 }
-/// Players must see something to hunt as soon as they enter a land.
-TEST_F(Hunts, beginWhereOneComesIn) {
+/// Players must see monsters as soon as they enter a map.
+TEST_F(Hunts, haveMonstersNearTheEntrance) {
   login(Warrior, 80);
   for (auto& land : table<MapData>().all()) {
     if (isActivityMap(land.id) || !isInhabited(land.id)) continue;
@@ -70,8 +71,8 @@ TEST_F(Hunts, beginWhereOneComesIn) {
         << land.id << " has no monsters in sight where players arrive: " << land.name;
   }
 }
-/// A pack that came back at once would keep auto-battle from the bosses. Only monsters that a beginner's task asks for come back soon.
-TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
+/// If packs came back at once, auto-battle would never reach the bosses. Only monsters for a beginner's task may come back soon.
+TEST_F(Hunts, emptyAFieldForAWhile) {
   struct Case {
     i64 level, map;
     MapCell at;
@@ -97,13 +98,14 @@ TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
     EXPECT_EQ(isBack, c.waits) << c.map;
   }
 }
-/// Behind a window's closing button lies the ground, and a touch there ends auto-battle. The second of two quick touches must not.
-TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
+/// A touch on the ground ends auto-battle, and the ground lies behind a window's closing button. The second of two quick touches must not
+/// end it.
+TEST_F(Hunts, continueWhenAWindowIsClosedByADoubleTouch) {
   constexpr i64 field = 104;
   login();
   World(session()).enterMap(field);
   step(1);
-  the<ViewManager>().close("guide_shouchong_view");  // otherwise this offer would lie in the way
+  the<ViewManager>().close("guide_shouchong_view");  // otherwise this offer would be in the way
   ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
   openSample("follow");
   step(1);
@@ -118,6 +120,6 @@ TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
   ASSERT_FALSE(isOpen("follow"));
   touch();
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
-  for (int touches = 0; touches < 5 && ask(Ask::getAIState{}) != AI_STATA_NONE; ++touches) touch();  // a touch may hit a monster first
+  for (int touches = 0; touches < 5 && ask(Ask::getAIState{}) != AI_STATA_NONE; ++touches) touch();  // the first touches may hit a monster
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

@@ -18,7 +18,7 @@
 
 struct Keys : Playing {};
 
-TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
+TEST_F(Keys, escapeClosesTheFrontWindowAndEnterConfirms) {
   login();
   auto& views = the<ViewManager>();
   std::string answers;
@@ -42,7 +42,7 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   press(escapeKey);
   EXPECT_EQ(answers, "yes no ");
   EXPECT_TRUE(views.isOpened("BagBaseView"));
-  press(enterKey);  // sorts the bag
+  press(enterKey);  // presses the button that sorts the bag
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
@@ -53,8 +53,8 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   }
 }
 
-/// Escape opens the question whether to leave: a second Escape must mean yes.
-TEST_F(Keys, aSecondEscapeLeavesWhatAsksWhetherToGo) {
+/// Escape opens the question whether to leave. A second Escape must mean yes.
+TEST_F(Keys, aSecondEscapeMeansYes) {
   login();
   bool left = false;
   the<TipController>().showConfirm({.text = "?", .onFirst = [&] { left = true; }, .leaves = true});
@@ -71,7 +71,7 @@ TEST_F(Keys, escapeBuysNothing) {
     EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
   }
 }
-TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
+TEST_F(Keys, enterPressesTheMainButtonUnlessItPays) {
   login(Warrior, 300);
   openSample("guide_all_nocite");
   Widget& claim = widget("guide_all_nocite", "btn_KeepOn");
@@ -85,7 +85,7 @@ TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
   }
 }
 /// Enter presses the main button of a window, but must never spend real money or reset the skill bar. Such buttons need once=1.
-TEST_F(Keys, enterNeitherStartsAPaymentNorResetsTheSkillBar) {
+TEST_F(Keys, enterNeitherPaysNorResetsTheSkillBar) {
   login(Warrior, 300);
   for (auto& [name, row] : the<ViewManager>().all()) {
     if (name == "Faulty" || name == "LoginView") continue;
@@ -97,7 +97,7 @@ TEST_F(Keys, enterNeitherStartsAPaymentNorResetsTheSkillBar) {
     closeAllBut();
   }
 }
-TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
+TEST_F(Keys, enterClosesWhatATouchAnywhereCloses) {
   login(Warrior, 300);
   for (const auto name : {"TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
     openSample(name);
@@ -107,8 +107,8 @@ TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
     EXPECT_FALSE(isOpen(name)) << name;
   }
 }
-/// Escape and Enter must close what a page has opened, not the whole window of the page.
-TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
+/// Escape and Enter must close what a page has opened, and not the whole window.
+TEST_F(Keys, closeAPagesPopupBeforeItsWindow) {
   login(Warrior, 300);
   for (int key : {escapeKey, enterKey}) {
     the<ViewManager>().open("PetBaseView");
@@ -121,7 +121,7 @@ TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
   }
 }
 
-TEST_F(Keys, developersToolsAskForTheSettingDebug) {
+TEST_F(Keys, developersToolsNeedTheSettingDebug) {
   login();
   for (const bool debug : {false, true}) {
     the<Config>().Debug = debug;
@@ -137,16 +137,16 @@ static bool hasCross(const Widget& w) {
 }
 static bool isApart(std::string_view view) {
   static const std::set<std::string_view> apart{
-      "XianShiTeHui",     "ExpFubenResultView",                                    // closing them asks a question, or claims what is due
-      "DeadView",         "HeroSelectView",     "guide_force_hero",                // the player has to choose
-      "AutoConnectView",  "WaitView",           "SuperKingPPView",  "WZZFPPView",  // they end by themselves
+      "XianShiTeHui",     "ExpFubenResultView",                                    // closing these asks a question, or claims a prize
+      "DeadView",         "HeroSelectView",     "guide_force_hero",                // in these, the player has to choose
+      "AutoConnectView",  "WaitView",           "SuperKingPPView",  "WZZFPPView",  // these end by themselves
       "YCTGExpBottleFly", "ActTypeKFQFReward",                                     //
-      "Lasting",          "TestPages",                                             // belong to other tests
+      "Lasting",          "TestPages",                                             // these belong to other tests
   };
   return apart.contains(view);
 }
-/// Escape must close each popup, and each window that has a closing button or dims what is behind it.
-TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
+/// Escape must close each popup, and each window that has a closing button or dims everything behind it.
+TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
   int left = 0;
@@ -166,8 +166,8 @@ TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
   errors().clear();
 }
 
-/// Keys as the system sends them. An open edit box takes them all, and only Enter reaches the game, too.
-TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
+/// Keys as the system sends them. An open edit box receives them all, and only Enter also reaches the game.
+TEST(KeysOfTheWindow, goToTheEditBoxOrToTheGame) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;
   ::Run process;
@@ -193,7 +193,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   press(SDLK_a, KMOD_CTRL);
   screen.editor.type("x");
   EXPECT_EQ(std::string(box.text), "x");
-  SdkUtil::setClipboard("天");  // as a button does that copies
+  SdkUtil::setClipboard("天");  // a button may have copied this text
   press(SDLK_v, KMOD_CTRL);
   EXPECT_EQ(std::string(box.text), "x天");
   press(SDLK_a, KMOD_CTRL);
@@ -208,7 +208,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   };
   write(SDL_TEXTINPUT, "云");
   write(SDL_TEXTEDITING, "tian");
-  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // while the input method composes, these are its keys
+  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // these keys belong to the input method while it composes
   EXPECT_EQ(screen.editor.getComposed(), "tian");
   write(SDL_TEXTINPUT, "天");
   EXPECT_EQ(screen.editor.getComposed() + std::string(box.text), "云天");

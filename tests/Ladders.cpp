@@ -14,7 +14,7 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "veteran.h"
 
-/// Pages, badges and the server judge by the same rules. These tests compare what the rules say with the tables.
+/// Pages, badges and the server use the same rules. These tests compare the rules with the tables.
 namespace {
 List pricesOf(const Step& step) {
   List prices;
@@ -22,11 +22,11 @@ List pricesOf(const Step& step) {
     if (demand.itemtype) prices.push_back(demand.need);
   return prices;
 }
-/// Where the prices of a page's levels stand: the table has a row for each level, and `prices` are its columns, in the order of the page.
+/// Where the prices for a page's levels are: the table has a row for each level, and `prices` are its columns, in the order of the page.
 struct Ladder {
   std::string_view view, table;
   std::vector<Column> prices;
-  bool byPlace = false;  // the table has a group of rows for each place
+  bool byPlace = false;  // whether the table has a group of rows for each place
 };
 const Ladder ladders[] = {
     {"ChangeJobView", "TurnPostData", {"req_gold"}},
@@ -59,7 +59,7 @@ struct Ladders : Playing {
 };
 }  // namespace
 
-TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
+TEST_F(Ladders, eachLevelCostsWhatItsRowSays) {
   loginVeteran(*this);
   size_t held = 0;
   for (auto* rules : GrowthRules::inOrder())
@@ -67,7 +67,7 @@ TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
       const auto ladder = std::ranges::find(ladders, kind->view, &Ladder::view);
       if (ladder == std::end(ladders)) continue;
       ++held;
-      for (int more : {0, 2, 5}) {  // how many more levels, at whatever place the page raises
+      for (int more : {0, 2, 5}) {  // how many more levels to buy, at the place that the page raises next
         if (more) raisePage(*this, *rules, *kind, more);
         for (auto& step : rules->getSteps(myself(), *kind))
           if (!step.top)
@@ -77,8 +77,8 @@ TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
     }
   EXPECT_EQ(held, std::size(ladders));
 }
-/// The player and the hero exchange experience for cultivation. Each must pay and get what the table says for them.
-TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
+/// The player and the hero exchange experience for cultivation. Each must pay and get the amounts in their own table.
+TEST_F(Ladders, anExchangeOfCultivationFollowsItsTable) {
   login(Warrior, 300);
   constexpr i64 level = 8;
   for (bool hero : {false, true}) {
@@ -91,9 +91,9 @@ TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
-/// Each level must make the player noticeably stronger, and give about as much for its price as the one before: one digit too many in a
+/// Each level must make the player noticeably stronger, and give about as much for its price as the level before. One digit too many in a
 /// table would decide every fight.
-TEST_F(Ladders, noStepIsPaidForNothing) {
+TEST_F(Ladders, everyLevelIsWorthItsPrice) {
   struct Sheet {
     std::string_view name;
     Column gain, price;
@@ -120,7 +120,7 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
   for (auto& [name, column, price, groups] : sheets)
     for (const i64 job : {Warrior, Mage, Taoist}) {
       const auto climb = [&](auto&& rows) {
-        const bool isSet = column.name.ends_with("_id");  // the column names a set of attributes; otherwise it is a plain number
+        const bool isSet = column.name.ends_with("_id");  // whether the column names a set of attributes, not a plain number
         double before = 0, worth = 0;
         for (auto row : rows) {
           const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
@@ -141,8 +141,8 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
       for (const i64 group : groups) climb(getConfig(name, group));
     }
 }
-/// A material may be recycled when all pages that take it are at their last level. If one isn't listed, players lose what it still needs.
-TEST_F(Ladders, materialsKnowAllPagesThatTakeThem) {
+/// A material may be recycled when all pages that use it are at their last level. If a page isn't listed, players lose what it still needs.
+TEST_F(Ladders, materialsListAllPagesThatUseThem) {
   loginVeteran(*this);
   size_t taken = 0;
   for (auto* rules : GrowthRules::inOrder())
@@ -158,8 +158,8 @@ TEST_F(Ladders, materialsKnowAllPagesThatTakeThem) {
           }
   EXPECT_GT(taken, 20u);
 }
-/// Gear that is raised by a material must gain enough combat power for each piece of it.
-TEST_F(Ladders, noPieceRisesForNothing) {
+/// Gear that is raised with a material must gain enough combat power for each unit of it.
+TEST_F(Ladders, everyPieceOfGearGainsEnoughPower) {
   constexpr double least = 5;
   login(Warrior, 300);
   const auto power = [](i64 item) {
@@ -177,7 +177,7 @@ TEST_F(Ladders, noPieceRisesForNothing) {
   EXPECT_GT(steps, 500);
 }
 
-/// Prizes, memberships and prices at their limits: exactly what is asked for must be enough, and one less must not.
+/// Prizes, memberships and prices at their limits: the exact amount must be enough, and one less must not.
 struct Edges : Playing {
   Edges() { login(Warrior, 300); }
   template <class IsOpen> void expectEdge(ModuleType type, i64 key, i64 asked, IsOpen isOpen) {
@@ -222,7 +222,7 @@ TEST_F(Edges, ofQuickPurchases) {
   for (const auto row : getConfig("QuickBuyData"))
     EXPECT_GT(BagController::getQuickBuyOffer(row["itemtype"]).price, 0)
         << i64(row["itemtype"]) << " is sold as a quick purchase, but has no price in ItemTypeData";
-  constexpr i64 wine = 60021046, stone = 60020001;  // wine is sold some times a day, stones without a limit
+  constexpr i64 wine = 60021046, stone = 60020001;  // the player can buy wine a few times a day, and stones without a limit
   Belongings(session()).give(Diamond, 100000000);
   for (i64 item : {wine, stone}) {
     const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item), beyond = item == stone;

@@ -6,7 +6,7 @@
 
 #include "base/trace.h"
 
-/// Names the test that has ended the whole program: ./check doesn't show which test is running.
+/// If a test crashes the whole program, prints its name: ./check doesn't show which test is running.
 struct LastWords : testing::EmptyTestEventListener {
   LastWords() {
     testing::UnitTest::GetInstance()->listeners().Append(this);
@@ -15,7 +15,7 @@ struct LastWords : testing::EmptyTestEventListener {
     tell.sa_handler = [](int signal) {
       ::sigaction(signal, &before[size_t(signal)], nullptr);
       [[maybe_unused]] const auto written = ::write(STDERR_FILENO, words.data(), words.size());
-      ::raise(signal);  // goes on to traceFaults(), which says in which line
+      ::raise(signal);  // passes the signal on to traceFaults(), which names the line
     };
     tell.sa_flags = SA_ONSTACK;
     for (int signal : {SIGABRT, SIGSEGV}) ::sigaction(signal, &tell, &before[size_t(signal)]);

@@ -33,14 +33,14 @@
 #include "seen.h"
 #include "veteran.h"
 
-TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
+TEST_F(Ashore, theReadyCharacterStartsInAFieldOfItsLevel) {
   ASSERT_TRUE(scene.getMainPlayerVo());
   EXPECT_EQ(scene.getCurMapId(), 110);
   EXPECT_EQ(the<MainPlayData>().mapId, 110);
   // A monster may have scratched the player.
   EXPECT_NEAR(double(scene.getMainPlayerVo()->getHp()) / double(scene.getMainPlayerVo()->getMaxHp()), 1, 0.001);
 }
-TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
+TEST_F(Ashore, monstersDieReturnAndDropItems) {
   goTo(105, {52, 50});
   const auto isThere = [](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
   const i64 first = kill();
@@ -59,8 +59,8 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
   EXPECT_GE(owned(), had + drop.count);  // the player may have picked up others on the way
 }
-/// Monsters of an event without bosses must come back: otherwise it would be over once the first packs have fallen.
-TEST_F(Ashore, monstersOfAnEventComeBackWhereNoBossWaits) {
+/// Monsters of an event without bosses must come back. Otherwise the event would be over once the first packs have fallen.
+TEST_F(Ashore, monstersOfAnEventWithoutBossesReturn) {
   constexpr i64 drillGround = 521;
   const EventMap event{drillGround, fairOdds};
   goTo(drillGround, {40, 40});
@@ -68,7 +68,7 @@ TEST_F(Ashore, monstersOfAnEventComeBackWhereNoBossWaits) {
   ASSERT_TRUE(first);
   EXPECT_TRUE(within(40, [&] { return the<TargetController>().checkIsMonsterCanAttack(first); }));
 }
-TEST_F(Ashore, newcomersMayLookAroundInPeace) {
+TEST_F(Ashore, newcomersAreNotAttacked) {
   constexpr i64 firstVillage = 101, harsherField = 106;
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
   goTo(firstVillage, {9, 99});
@@ -84,12 +84,12 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
 struct Beginner : Ashore {
   Beginner() : Ashore(1) {}
 };
-/// A monster must give up when the beginner who has struck it lets it be.
-TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
+/// If beginners stop fighting a monster, it must give up, too.
+TEST_F(Beginner, isNotFollowedByAMonster) {
   constexpr i64 wolvesNear = 101;
   goTo(wolvesNear, {9, 99});
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
-  for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some monsters fall at the first blow, and don't strike back
+  for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some monsters die at the first blow, and don't strike back
     scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
     std::ignore = within(10, isHurt);
   }
@@ -98,7 +98,7 @@ TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
   for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();
   EXPECT_FALSE(within(10, isHurt));
 }
-TEST_F(Ashore, travelsAndWalksOnThere) {
+TEST_F(Ashore, aJourneyContinuesWithAWalk) {
   std::string arrived;
   scene.mainPlayerMoveToByGrid(mainTown, {60, 74}, [&](bool) { arrived = "in the city"; });
   EXPECT_TRUE(within(10, [&] { return !arrived.empty(); }));
@@ -106,13 +106,13 @@ TEST_F(Ashore, travelsAndWalksOnThere) {
   EXPECT_TRUE(scene.isInSafeArea());
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
 }
-TEST_F(Ashore, theDeadRise) {
+TEST_F(Ashore, deadPlayersRise) {
   for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", mainTown}}) {
     goTo(105, {52, 50});
     World(session()).hurtPlayer(1000000000);
     step(0.5);
     EXPECT_TRUE(scene.canNotMove());
-    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // this window only comes once the fall has been seen
+    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // this window opens only after the fall has been seen
     step(1);
     click("DeadView", button);
     step(0.3);
@@ -122,7 +122,7 @@ TEST_F(Ashore, theDeadRise) {
     EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));
   }
 }
-TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
+TEST_F(Ashore, skillsOnTheBarStrikeTheNearestEnemy) {
   goTo(105, {52, 50});
   click("HudSkillView", "skills.0");
   const i64 target = scene.getMainPlayerTargetId();
@@ -135,7 +135,7 @@ TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   step(0.2);
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
 }
-TEST_F(Ashore, noTouchOfASkillIsLost) {
+TEST_F(Ashore, noTouchOnASkillIsLost) {
   teach(session(), MAGICPRIST_HEAL, 1);
   goTo(mainTown, {60, 74});
   const auto heals = [&] {
@@ -156,26 +156,26 @@ TEST_F(Ashore, noTouchOfASkillIsLost) {
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while auto-battle waits for enemies";
 }
-TEST_F(Ashore, aFingerLeadsThePlayer) {
-  World(session()).fight(105, {});  // nobody stands in the way
+TEST_F(Ashore, thePlayerFollowsTheFinger) {
+  World(session()).fight(105, {});  // removes everybody from the way
   step(0.3);
   const auto from = scene.getMainPlayerPosition();
   the<Screen>().touchBegan(840, 360);
   step(3);
-  EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // walks on as long as the finger stays
+  EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // the player walks on as long as the finger stays down
   the<Screen>().touchEnded(840, 360);
   EXPECT_TRUE(within(3, [&] { return !scene.getMainPlayerIsMoving(); }));
 }
-TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
-  goTo(105, {76, 69});  // where a boss stands: it leaves the most
+TEST_F(Ashore, everyDropIsAnItem) {
+  goTo(105, {76, 69});  // a boss stands here, and bosses drop the most
   for (int fights = 0; fights < 8; ++fights) kill();
   const auto& drops = the<DropController>().getDrops();
   EXPECT_GT(drops.size(), 4u);
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
-  const auto promised = getDropShowData(1050200)->drop_show_item;  // by the boss's window
+  const auto promised = getDropShowData(1050200)->drop_show_item;  // the items that the boss's window shows
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
 }
-TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
+TEST_F(Ashore, aDugItemIsInTheBagAtOnce) {
   World(session()).fight(105, std::array{Foes{1050200}});
   World(session()).beatFoes(1'000'000'000'000);
   step(0.2);
@@ -186,8 +186,8 @@ TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
   EXPECT_NE(Belongings(session()).freeCell(), free);
 }
-/// Bosses of the fields fall every few minutes. If auto-battle dug in each of them, nothing of the day's digs would be left after a night.
-TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
+/// Bosses in the fields die every few minutes. If auto-battle dug each of them, nothing of the day's digs would be left after a night.
+TEST_F(Ashore, bossesInTheFieldsUseUpNoDigs) {
   World(session()).fight(156, std::array{Foes{1560200}});
   World(session()).beatFoes(1'000'000'000'000);
   const i64 digs = the<MainPlayData>().setAndGetMainPlayerDigTimes();
@@ -196,8 +196,8 @@ TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
   EXPECT_GT(digs, 0);
   EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), digs);
 }
-/// Players with a full bag who walk over many things must read that it is full once, not for each of them.
-TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
+/// Players with a full bag who walk over many drops must read once that it is full, not for each drop.
+TEST_F(Ashore, aFullBagIsReportedOnce) {
   constexpr i64 sword = 1011070;
   goTo(105, {76, 69});
   World world(session());
@@ -218,7 +218,7 @@ static bool waitsWithPrizes(Session& s, i64 item) {
   const auto& waiting = Belongings(s).packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
 }
-TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
+TEST_F(Ashore, aFullBagStillTakesRareAndStackableItems) {
   constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
   goToTown();
   Belongings own(session());
@@ -246,7 +246,7 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
   EXPECT_EQ(own.count(others), 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for something rarer";
 }
-TEST_F(Ashore, whoIsCalledAwayTakesAlongWhatLiesThere) {
+TEST_F(Ashore, leavingAMapTakesRareDropsAlong) {
   constexpr i64 ring = 4010070;
   auto& state = session().character.passing<WorldState>();
   state.drops.push_back({{++state.lastId, ring, 1, 1, 1, 0, 0}, state.now + 10});
@@ -254,7 +254,7 @@ TEST_F(Ashore, whoIsCalledAwayTakesAlongWhatLiesThere) {
   World(session()).enterMap(mainTown);
   EXPECT_EQ(Belongings(session()).count(ring), had + 1);
 }
-TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
+TEST_F(Ashore, leavingWithAFullBagLosesNoRareItem) {
   constexpr i64 sword = 1011070, ring = 4010070;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
@@ -265,8 +265,8 @@ TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   EXPECT_EQ(own.count(ring), rings + 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for the ring";
 }
-/// In a full bag, better gear that lies on the ground must replace weaker gear, and weaker gear must stay behind.
-TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
+/// In a full bag, better gear from the ground must replace weaker gear. Weaker gear must stay on the ground.
+TEST_F(Ashore, aNightsHuntKeepsTheBestGear) {
   constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
@@ -278,21 +278,22 @@ TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
   EXPECT_EQ(own.count(worse), 0);
   EXPECT_EQ(own.count(sword), had - 1);
 }
-/// In a full bag, better finds must not replace the copies of the worn piece that a fusion takes.
-TEST_F(Ashore, aNightsHuntLeavesTheCopiesThatAFusionTakes) {
+/// In a full bag, better finds must not replace the copies that the player needs to fuse the worn piece.
+TEST_F(Ashore, aNightsHuntKeepsCopiesForAFusion) {
   constexpr i64 sword = 1011070, better = 1011090, staff = 1012070;
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
-  const i64 copies = own.count(sword), had = own.count(better);  // one more copy than a fusion takes
+  const i64 copies = own.count(sword), had = own.count(better);  // one more copy than a fusion needs
   auto& state = session().character.passing<WorldState>();
   for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, better, 1, 1, 1, 0, 0}, state.now + 1});
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
 }
-/// In the morning, a player who has made a turn in the evening must still have gear that can be worn now, not only for the next turn.
-TEST_F(Ashore, aNightsHuntLeavesWhatCanBeWornBeforeTheNextTurn) {
+/// A player who has made a turn of reincarnation in the evening must still have gear in the morning that can be worn now, and not only gear
+/// for the next turn.
+TEST_F(Ashore, aNightsHuntKeepsGearForTheCurrentTurn) {
   constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
   setTurns(session(), OfPlayer, 2);
   Belongings own(session());
@@ -306,8 +307,8 @@ TEST_F(Ashore, aNightsHuntLeavesWhatCanBeWornBeforeTheNextTurn) {
   EXPECT_EQ(own.count(sword), 1);
   EXPECT_EQ(own.count(ahead), 1);
 }
-TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
-  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
+TEST_F(Ashore, droppedGearSuitsThePlayer) {
+  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // bosses of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {
     World(session()).fight(105, std::array{Foes{boss, 5}});
     World(session()).beatFoes(1'000'000'000'000);
@@ -324,7 +325,7 @@ TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   EXPECT_GE(most, 28);
   EXPECT_LE(most, 31);
 }
-TEST_F(Ashore, aCartGoesWhereItIsSent) {
+TEST_F(Ashore, aCartMovesInTheGivenDirection) {
   const i64 id = Car(session()).add(5001, World(session()).getCell());
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
@@ -336,7 +337,7 @@ TEST_F(Ashore, aCartGoesWhereItIsSent) {
   }
   EXPECT_LE(cell().y, from.y - 2);
 }
-TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
+TEST_F(Ashore, aLostConnectionLeavesThePlayerInPlace) {
   goTo(105, {52, 50});
   scene.mainPlayerMoveToByGrid(0, {45, 50});
   step(5);
@@ -346,7 +347,7 @@ TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
   EXPECT_EQ(scene.getCurMapId(), 105);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
-TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
+TEST_F(Ashore, closingTheGameLeavesADungeon) {
   const i64 home = scene.getCurMapId();
   const Foes foes[] = {{7080001, 3}};
   World(session()).fight(708, foes);
@@ -357,7 +358,7 @@ TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
   login();
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(Ashore, theLastFoeOfAFightIsFoundFromFarOff) {
+TEST_F(Ashore, theLastEnemyIsFoundFromADistance) {
   World world(session());
   world.fight(105, std::array{Foes{1050200}});
   step(0.5);
@@ -378,13 +379,13 @@ struct NewcomerAshore : Ashore {
     return id;
   }
 };
-TEST_F(NewcomerAshore, whatGrowsIsGathered) {
+TEST_F(NewcomerAshore, plantsCanBeGathered) {
   const i64 plant = beginToGather();
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
 }
-/// A feature must only be told of things that it offers itself: it doesn't look which one was gathered.
-TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
+/// A feature must be notified only of the things that it offers itself, since it doesn't check which thing was gathered.
+TEST_F(NewcomerAshore, otherFeaturesAreNotNotified) {
   static i64 ores;
   ores = 0;
   const Gathering ore{[](Session&, i64) { return std::vector<Gathering::Thing>{{1010199, "矿石"}}; }, [](Session&, i64) { ++ores; }};
@@ -394,8 +395,8 @@ TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   beginToGather(1010199);
   EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
-/// Once the last thing that counts today has been gathered, the others must vanish: gathering them would bring nothing.
-TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
+/// When the last thing that counts today has been gathered, the others must disappear: gathering them would give nothing.
+TEST_F(NewcomerAshore, thingsThatNoLongerCountDisappear) {
   constexpr i64 shell = 1010199;
   static bool wanted;
   wanted = true;
@@ -406,7 +407,7 @@ TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
   EXPECT_TRUE(within(5, [] { return !wanted; }));
   EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(shell); }));
 }
-TEST_F(NewcomerAshore, whoFallsGathersNothing) {
+TEST_F(NewcomerAshore, aDeadPlayerGathersNothing) {
   const i64 plant = beginToGather();
   World(session()).hurtPlayer(1'000'000);
   step(4);
@@ -414,12 +415,12 @@ TEST_F(NewcomerAshore, whoFallsGathersNothing) {
   EXPECT_FALSE(ask(Ask::isInCaiji{}));
 }
 
-TEST(LocalServer, noTwoPlayersHaveOneName) {
+TEST(LocalServer, noTwoPlayersHaveTheSameName) {
   std::set<std::string> names;
   for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
   EXPECT_EQ(std::ssize(names), rivals);
 }
-/// The local server must run without any part of the client, as in its own program.
+/// The local server must run without any part of the client, as it does in its own program.
 TEST(LocalServer, needsNoClient) {
   const TemporaryFolder folder;
   ::Run run;
@@ -445,13 +446,13 @@ TEST(LocalServer, needsNoClient) {
     }
   }
   EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
-  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses: their fall has the most consequences
+  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses, whose death has the most consequences
   world.beatFoes(i64(1) << 50);
 
   Belongings own(session);
   recharge(session, 2003);
   for (i64 type : {60016403, 60017001, 60011905, 60020001}) own.give(type, 5);
-  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy, as the bag changes
+  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy, since the bag changes
   for (auto& [cell, item] : bag) {
     say(c2s::use_item{item.item_id, 1, 0});
     say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
@@ -468,7 +469,7 @@ TEST(LocalServer, needsNoClient) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(Ashore, skillsDoWhatTheySay) {
+TEST_F(Ashore, skillsDoWhatTheirTextsSay) {
   const auto cast = [&](i64 skill, i64 target) {
     send<c2s::attack>(target, skill, i64(0), i64(0));
     step(0.3);
@@ -488,19 +489,19 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
   i64 enemy = 0;
-  ASSERT_TRUE(within(10, [&] {  // the summoned beasts may kill the first one
+  ASSERT_TRUE(within(10, [&] {  // the summoned beasts may kill the first enemy
     enemy = the<TargetController>().getNearestMonster();
     const auto who = scene.getActorVo(enemy);
     return who && cellsBetween(who->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1;
   }));
   cast(MAGICPRIST_QDS, enemy);
-  EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // used up by the blow
+  EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // the blow has used it up
   EXPECT_TRUE(!scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie() || has(enemy, STATUS_POISON));
   cast(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
-TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
+TEST_F(Ashore, someSkillsNeedNoEnemy) {
   goTo(mainTown, {60, 74});
   const auto me = [&] { return scene.getMainPlayerVo(); };
   const auto cast = [&](i64 skill) {
@@ -523,7 +524,7 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
-TEST_F(Ashore, whoBlinksOnHisWayGoesOnToWhereHeWanted) {
+TEST_F(Ashore, aWalkContinuesAfterABlink) {
   goTo(mainTown, {60, 74});
   bool isThere = false;
   scene.mainPlayerMoveToByGrid(0, {60, 54}, [&](bool) { isThere = true; });
@@ -534,8 +535,8 @@ TEST_F(Ashore, whoBlinksOnHisWayGoesOnToWhereHeWanted) {
   EXPECT_GT(cellsBetween(before, scene.getMainPlayerVo()->getGridPos()), 3);
   EXPECT_TRUE(within(10, [&] { return isThere; }));
 }
-/// While the player is invisible, companions must not fight. Otherwise a player who hides before each blow would beat anybody.
-TEST_F(Ashore, nobodyFightsForWhoHides) {
+/// While the player is invisible, companions must not fight. Otherwise, players who hide before each blow could beat anybody.
+TEST_F(Ashore, companionsOfAnInvisiblePlayerDoNotFight) {
   meetAnEqual();
   step(0.3);
   World world(session());
@@ -554,7 +555,7 @@ TEST_F(Ashore, nobodyFightsForWhoHides) {
   EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "the beast doesn't fight on when the player is seen again";
 }
 /// A skill with a short shield must not end a longer shield early.
-TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
+TEST_F(Ashore, aShortShieldDoesNotEndALongOne) {
   meetAnEqual();
   step(0.3);
   const i64 enemy = the<TargetController>().getNearestMonster();
@@ -563,7 +564,7 @@ TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
   step(10);
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
 }
-TEST_F(Ashore, whoTapsOnAttackStrikesBlowAfterBlow) {
+TEST_F(Ashore, repeatedTapsStrikeAgainAndAgain) {
   meetAnEqual();
   step(0.3);
   const auto tap = [&] { widget("HudSkillView", "btnAttack").clicked(); };
@@ -576,7 +577,7 @@ TEST_F(Ashore, whoTapsOnAttackStrikesBlowAfterBlow) {
   }
   EXPECT_GE(sent<c2s::attack>().size(), 5u);
 }
-TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
+TEST_F(Ashore, someSkillsHinderTheirTarget) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
     meetAnEqual();
     step(0.3);
@@ -590,11 +591,11 @@ TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
 }
 TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   constexpr i64 fireball = MAGICMAGA_SLP;
-  setHeroLook(session(), 0);  // without a hero, nobody but the player strikes
+  setHeroLook(session(), 0);  // without a hero, only the player strikes
   const auto harm = [&] {
     World world(session());
     double all = 0;
-    for (int blows = 0; blows < 60; ++blows) {  // many, as luck has its part in each
+    for (int blows = 0; blows < 60; ++blows) {  // many blows, since each depends on chance
       meetAnEqual();
       step(0.1);
       send<c2s::attack>(the<TargetController>().getNearestMonster(), fireball, i64(0), i64(0));
@@ -609,8 +610,8 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
 }
-/// The blow after a flaming sword must do twice the harm, whatever it is: auto-battle strikes a plain one.
-TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
+/// The blow after a flaming sword must do twice the damage, whatever blow it is: auto-battle strikes a plain one.
+TEST_F(Ashore, theBlowAfterAFlamingSwordDoesDoubleDamage) {
   const auto harm = [&](bool burns, i64 skill) {
     meetAnEqual();
     step(0.1);
@@ -626,15 +627,15 @@ TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
   EXPECT_GT(usual, 0);
   for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(true, skill) / usual, 2, 0.1) << skill;
 }
-TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
-  setHeroLook(session(), 0);  // without a hero, nobody but the player strikes
+TEST_F(Ashore, ringsStunEnemiesAndWardOffBlows) {
+  setHeroLook(session(), 0);  // without a hero, only the player strikes
   struct Blows : Owner {
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) { missed += e.type == DAMAGE_MISS; }
     int missed = 0;
   } blows;
   int stunned = 0;
-  const auto fight = [&](int rounds) {  // until a stunned enemy and a missed blow were seen
+  const auto fight = [&](int rounds) {  // until an enemy was stunned and a blow has missed
     i64 enemy = 0;
     for (int n = 0; n < rounds && !(stunned && blows.missed); ++n) {
       const auto foe = scene.getActorVo(enemy);
@@ -661,7 +662,7 @@ TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
   EXPECT_GT(stunned, 0);
   EXPECT_GT(blows.missed, 0);
 }
-TEST_F(Ashore, theTeleporterSendsTravellersAway) {
+TEST_F(Ashore, theTeleporterSendsPlayersAway) {
   goTo(mainTown, {60, 74});
   const auto npc = getNpc(10214);
   scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(mainTown, {npc->posx, npc->posy}));
@@ -674,8 +675,8 @@ struct latecomer {
   static constexpr MsgId id = join_night_battle::id;
 };
 }  // namespace c2s
-/// Two messages that share a number must be reported by both names, and with a number that is free.
-TEST(Messages, ofOneNumberAreNamedBoth) {
+/// If two messages share a number, the error must name both, and a free number.
+TEST(Messages, withTheSameNumberAreReported) {
   const Answer<c2s::latecomer> second{[](Session&, const c2s::latecomer&) {}};
   try {
     GameServer server;

@@ -23,17 +23,17 @@
 
 struct LostLine : Playing {};
 
-/// Windows that can't outlive a lost connection: a duel ends with it, and the login comes before there is one.
+/// Windows that can't survive a lost connection: a duel ends with it, and the login comes before there is one.
 static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
-/// After a lost connection the server sends everything again. Players who are reading a window must not notice. If something has changed,
-/// the window is tried once more: it may have been the clock, as when stamina comes back every few minutes.
-TEST_F(LostLine, leavesWindowsAsTheyWere) {
+/// After a lost connection, the server sends everything again. Players who are reading a window must not notice. If something has changed,
+/// the test tries the window once more, since the change may have come from the clock: stamina comes back every few minutes, for example.
+TEST_F(LostLine, leavesWindowsUnchanged) {
   loginVeteran(*this);
   goToTown();
   line().atOnce = 20;
   constexpr double reconnecting = 6;
-  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // what has changed; nothing if that can't be told
+  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // returns the changed lines; nothing if the test can't tell
     sitBeforeTheScreen();
     closeAllBut();
     if (!openSample(name)) return {};
@@ -58,9 +58,9 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
 }
-/// What the server sends anew comes in pieces. After the first one, the main screen must not say that the player has no strength and no
-/// task.
-TEST_F(LostLine, leavesTheMainScreenAsItWas) {
+/// After a lost connection, the data comes in several messages. After the first one, the main screen must not show a player without
+/// strength or task.
+TEST_F(LostLine, leavesTheMainScreenUnchanged) {
   login(Warrior, 1);
   line().atOnce = 20;
   step(1);
@@ -72,9 +72,8 @@ TEST_F(LostLine, leavesTheMainScreenAsItWas) {
     ASSERT_EQ(shown(), before) << frame;
   }
 }
-/// Players who walk on without a connection are put back afterwards. The task that they were going to hand in must be handed in all the
-/// same.
-TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
+/// Players who walk on without a connection are moved back afterwards. If they were going to hand a task in, they must still do so.
+TEST_F(LostLine, doesNotStopThePlayerFromHandingInATask) {
   login(Warrior, 1);
   step(1);
   const i64 task = the<taskController>().getMainTaskId();
@@ -84,8 +83,8 @@ TEST_F(LostLine, aTaskThatThePlayerWasOnHisWayToIsHandedIn) {
   step(10);
   EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
-/// Players who lose the connection on their way to a task in another land must go on to it, instead of hunting where they are.
-TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
+/// Players who lose the connection on the way to a task on another map must go on to it, and not hunt where they are.
+TEST_F(LostLine, doesNotStopTheWayToATaskOnAnotherMap) {
   login(Warrior, 10);
   goToTown();
   click("HudMainTaskView", "task");
@@ -93,10 +92,10 @@ TEST_F(LostLine, aTaskThatLeadsToAnotherLandGoesOn) {
   step(10);
   EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(the<taskController>().getMainTaskId()).id / 10000);
 }
-/// If the connection is lost in a dungeon, players must get back the day's entry that it has cost.
-TEST_F(LostLine, givesBackAnEntryOfTheDay) {
+/// If the connection is lost in a dungeon, players must get back the entry that they have used up for it.
+TEST_F(LostLine, givesBackADailyEntry) {
   login(Warrior, 300);
-  constexpr auto& entries = escortsOfTheDay;  // any other count of the day would do
+  constexpr auto& entries = escortsOfTheDay;  // any other daily count would do
   const auto enter = [this] {
     EXPECT_TRUE(enterDungeon(session(), {.map = 401, .foes = {{4010200}}, .ended = leadBack}));
     payEntry(session(), entries);
@@ -109,14 +108,14 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(1);
-  EXPECT_EQ(enter(), 1);  // yesterday's don't count
+  EXPECT_EQ(enter(), 1);  // yesterday's entries don't count
   line().cut();
   step(6);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
-/// One entry pays for all waves, so a connection that is lost in the second one gives it back, too. Not after a boss has fallen: otherwise
-/// the same entry would bring its prizes again and again.
-TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
+/// One entry pays for all waves, so a connection that is lost in the second wave must give it back, too. But not after a boss has died:
+/// otherwise players could get its prizes again and again with the same entry.
+TEST_F(LostLine, givesBackAnEntryUntilABossHasDied) {
   login(Warrior, 300);
   constexpr i64 ordinary = 4010001, boss = 4010200;
   for (const i64 foe : {ordinary, boss}) {
@@ -133,8 +132,8 @@ TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
     EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
   }
 }
-/// If the answer to a press is lost with the connection, a storage must not go on showing what the server has already handed out.
-TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
+/// If the answer to a press is lost with the connection, a storage must not go on showing items that the server has already handed out.
+TEST_F(LostLine, removesTakenItemsFromAStorage) {
   login(Warrior, 300);
   goToTown();
   for (auto [view, list, package] : {std::tuple("TlbyCangKuView", "CKList", PACKAGE_TYPE_TREASURE),
@@ -154,9 +153,9 @@ TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
     closeAllBut();
   }
 }
-/// A window asks the server once for what it shows. If it was opened without a connection, it must ask again: otherwise it says that no
-/// elites are alive, or that nobody has won anything.
-TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
+/// A window requests its data from the server once. If it was opened without a connection, it must request them again. Otherwise it says
+/// that no elites are alive, or that nobody has won anything.
+TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
   loginVeteran(*this);
   goToTown();
   constexpr double reconnecting = 6;
@@ -173,9 +172,9 @@ TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
     EXPECT_EQ(onlyIn(lines[0], lines[1]) + onlyIn(lines[1], lines[0]), "") << name;
   }
 }
-/// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift: a lost connection must not change the
+/// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift, so a lost connection must not change the
 /// choice.
-TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
+TEST_F(LostLine, keepsThePlayersChoice) {
   loginVeteran(*this);
   goToTown();
   Belongings(session()).give(enhancementStone, 1000);
@@ -197,15 +196,16 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
-/// While the connection hangs, as in a tunnel, players must see that their press is on its way: otherwise they press again and again.
-TEST_F(LostLine, whatAPressAsksForIsAwaited) {
+/// While the connection hangs, as in a tunnel, players must see that their press is on its way. Otherwise they press again and again.
+TEST_F(LostLine, aSlowAnswerShowsThatThePlayerHasToWait) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
   step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
-  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the connection seems alive, but nothing is done
+  // the connection seems to work, but nothing reaches the server
+  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {
     if (info.id == messageId<c2s::query_module_info>())
       onward(info, bytes);
     else
@@ -233,8 +233,8 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   EXPECT_GT(sent.size(), 200u);
   expectNoErrors(*this);
 }
-/// The same for prizes that have to be earned first: the test above doesn't find them.
-TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
+/// The same for prizes that players have to earn first, which the test above doesn't find.
+TEST_F(LostLine, claimingAPrizeAlsoShowsThatThePlayerHasToWait) {
   loginVeteran(*this);
   goToTown();
   setModule(session(), MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS, BossRewardConst::X_EXTRA_PRIZE().req_star);

@@ -21,8 +21,8 @@ struct Receiver : BaseController {
 };
 }  // namespace
 
-// A faulty message must be reported by its name and what is wrong with it, and the next one must be handled.
-TEST(Messages, faultyOnesAreRefusedByName) {
+// A faulty message must be reported with its name and its fault, and the next one must be handled.
+TEST(Messages, withFaultsAreRefusedByName) {
   TestClient c;
   Receiver r;
   const Bytes good = codec::fromJson(messageInfo<every_kind>, Json::parse(R"([true, 7, "云", [1, -9007199254740992], ["a", ""]])"));
@@ -57,12 +57,12 @@ TEST(Messages, faultyOnesAreRefusedByName) {
   c.errors().clear();
 }
 
-TEST(Messages, decoderStandsNoise) {
+TEST(Messages, theDecoderSurvivesNoise) {
   const Bytes good = codec::encode(every_kind{true, 7, "云", {1, 2, 3}, {"a", "", "bcd"}});
   size_t accepted = 0;
   Noise().spoil(good, [&](const Bytes& bytes) {
     const auto m = codec::decode<every_kind>(bytes);
-    ASSERT_LE(codec::encode(m).size(), bytes.size());  // nothing was added
+    ASSERT_LE(codec::encode(m).size(), bytes.size());  // nothing was added to it
     ++accepted;
   });
   EXPECT_GT(accepted, 0u);
@@ -71,7 +71,7 @@ TEST(Messages, decoderStandsNoise) {
   });
 }
 
-TEST(Messages, travelAsTheyAreWritten) {
+TEST(Messages, areDecodedAsTheyWereWritten) {
   const auto& info = messageInfo<every_kind>;
   const Json values = Json::parse(R"([false, 3, "x", [], ["云天"]])");
   EXPECT_EQ(codec::toJson(info, codec::fromJson(info, values)), values);
@@ -85,8 +85,8 @@ TEST(Messages, travelAsTheyAreWritten) {
     } catch (const Error& e) { EXPECT_STREQ(e.what(), report); }
 }
 
-// Each receiver gets messages with odd values, then random bytes, while every window is open.
-void endsWith(std::string_view what);  // in LastWords.cpp: names what was tried if the program crashes
+// Each receiver gets messages with odd values, and then random bytes, while every window is open.
+void endsWith(std::string_view what);  // in LastWords.cpp: if the program crashes, names what was tried
 TEST(Messages, nothingFromOutsideDoesHarm) {
   TestClient c;
   for (auto& [name, row] : the<ViewManager>().all())
@@ -100,7 +100,7 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
       the<Network>().arrived(id, bytes);
       EXPECT_EQ(c.errors(), std::vector<std::string>()) << handler.info->name;
       for (char& b : bytes) b = char(random());
-      the<Network>().arrived(id, bytes);  // may be refused, with a report
+      the<Network>().arrived(id, bytes);  // may be refused with a report
       c.errors().clear();
     }
   }

@@ -15,8 +15,8 @@ static constexpr std::string_view unanswered = "unanswered.example", twofold = "
 static constexpr unsigned silence = 8;  // seconds
 static std::string silentPort;
 
-/// Takes the place of the system's function. For one name it acts as if no name server answered. Another name gets two addresses, of which
-/// the first lets nobody in.
+/// Replaces the system's function. For one name it acts as if no name server answered. Another name gets two addresses, of which the first
+/// accepts no connection.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, addrinfo** found) {
   if (name && name == unanswered) {
     ::sleep(silence);
@@ -28,10 +28,10 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
   return failed ? failed : own("127.0.0.1", service, wanted, &(*found)->ai_next);
 }
 
-/// While a name server doesn't answer, neither other web requests nor the end of the program may wait for it.
-TEST(NameServers, thatKeepSilentHoldUpNeitherOtherCallsNorTheEnd) {
+/// While a name server doesn't answer, other web requests and the end of the program must not wait for it.
+TEST(NameServers, thatDoNotAnswerDelayNothingElse) {
   using Time = std::chrono::steady_clock;
-  ::setenv("no_proxy", unanswered.data(), 1);  // otherwise a proxy that the environment names would look it up
+  ::setenv("no_proxy", unanswered.data(), 1);  // otherwise a proxy in the environment would look the name up
   const auto begun = Time::now();
   const WebBackend web({"key"});
   {
@@ -49,13 +49,13 @@ TEST(NameServers, thatKeepSilentHoldUpNeitherOtherCallsNorTheEnd) {
     EXPECT_EQ(ask(::text("http://%s/", unanswered)), 0);
     EXPECT_EQ(ask(web.getUrl() + "/none"), 404);
     requests.send({.url = ::text("http://%s/", unanswered)});
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // by now the name is being looked up
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // by now, the client is looking the name up
   }
   EXPECT_LT(Time::now() - begun, std::chrono::seconds(silence - 1));
 }
 
-/// Many networks have no IPv6 that works. If the game server's name has an IPv6 address, too, players must still get in by the other one.
-TEST(NameServers, mayNameAnAddressThatLeadsNowhere) {
+/// In many networks, IPv6 doesn't work. If the game server's name also has an IPv6 address, players must still get in by the other one.
+TEST(NameServers, mayReturnAnAddressThatDoesNotWork) {
   TestClient client;
   const Listener full(0), open(0);
   ::listen(full.getSocket(), 0);  // a second connection is neither accepted nor refused

@@ -13,7 +13,7 @@
 #include "qngame/world/Task/taskController.h"
 
 struct Newcomer : testing::Test, TestClient {
-  /// Does what the screen invites a newcomer to do: follows popups, and presses the button that flashes in a window.
+  /// Does what the screen invites a newcomer to do: follows popups, and presses flashing buttons in windows.
   void followWhatCalls() {
     auto& views = the<ViewManager>();
     if (views.isOpened("DeadView")) {
@@ -34,7 +34,7 @@ struct Newcomer : testing::Test, TestClient {
     for (auto* view : std::vector(views.getTopViews()))
       if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
   }
-  /// The longest time that the player has stood on the field of a task with nobody to fight.
+  /// The longest time that the player has stood in the field of a task without an enemy.
   double longestWait = 0;
   void hunt(double seconds) {
     for (double waited = 0; seconds > 0; seconds -= 0.1) {
@@ -46,8 +46,9 @@ struct Newcomer : testing::Test, TestClient {
     }
   }
 };
-/// Somebody who only ever presses the task must not get stuck. Tried up to the first realm, since later tasks are of the same kinds.
-TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
+/// A player who only ever presses the main task must not get stuck. The test ends at the first realm, since later tasks are of the same
+/// kinds.
+TEST_F(Newcomer, getsThroughTheFirstHourByPressingTheTask) {
   constexpr i64 last = 100020;
   login(Warrior, 1);
   std::map<i64, int> presses;
@@ -61,11 +62,11 @@ TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
   EXPECT_GE(the<MainPlayData>().level, 38);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-TEST_F(Newcomer, noBadgeCallsToAClosedSystem) {
+TEST_F(Newcomer, seesNoBadgeForAClosedSystem) {
   for (i64 level : {1, 35, 65}) {
     restart();
     login(Mage, level);
-    step(10);  // until each badge has been judged
+    step(10);  // until each badge has been checked
     for (auto& [name, row] : the<ViewManager>().all())
       if (row->red_dot && !TransportUtil::is_open_sys(row->sys_id))
         EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot))

@@ -14,7 +14,7 @@
 #include "qngame/world/Skill/skillMessages.h"
 #include "veteran.h"
 
-TEST(Outside, whatPlayersWroteIsShownAsItStands) {
+TEST(Outside, textsOfPlayersAreShownUnchanged) {
   TestClient client;
   client.login(1, 300);
   const std::string name = "<img src=ui/other/logo.png width=900 height=400>", shown = "<lt>" + name.substr(1);
@@ -25,8 +25,8 @@ TEST(Outside, whatPlayersWroteIsShownAsItStands) {
   EXPECT_EQ(text("<font color=red>%s</font>", Written(name)), "<font color=red>" + shown + "</font>");
 }
 
-/// A newer server may hand out gear that this client's tables don't know. All windows must open all the same.
-TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
+/// A newer server may give players gear that this client's tables lack. All windows must still open.
+TEST(Outside, unknownGearKeepsNoWindowClosed) {
   constexpr i64 unknown = 1999999999;
   TestClient client;
   loginVeteran(client);
@@ -42,7 +42,7 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
     client.server(told);
   }
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (name == "Faulty") continue;  // fails on purpose, for another test
+    if (name == "Faulty") continue;  // this window fails on purpose, for another test
     openSample(name);
     client.step(0.1);
     the<ViewManager>().closeOtherView();
@@ -50,7 +50,7 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
   }
 }
 
-TEST(Outside, whatNoTableHasIsNamedInTheLog) {
+TEST(Outside, unknownNumbersAreNamedInTheLog) {
   constexpr i64 unknown = 1999999999;
   TestClient client;
   std::string told;
@@ -62,8 +62,8 @@ TEST(Outside, whatNoTableHasIsNamedInTheLog) {
   EXPECT_EQ(told, "enter_map: MapData has no map 1999999999\nItemTypeData has no item 1999999999\nMagicTypeData has no skill 1999999999\n");
 }
 
-/// A server that sends odd messages while the player opens windows: the client must neither crash nor hang. To search for long, run each
-/// session in a process of its own:
+/// A server that sends odd messages while the player opens windows. The client must neither crash nor hang. To search for long, run each
+/// session in its own process:
 ///   for ((s = 0; s < 500; ++s)); do OUTSIDE_SEED=$s OUTSIDE_ROUNDS=2000 build/sanitizers/tests --gtest_filter='*/Babbling.*/0' || echo $s;
 ///   done
 struct Babbling : testing::TestWithParam<unsigned>, TestClient {
@@ -85,8 +85,8 @@ struct Babbling : testing::TestWithParam<unsigned>, TestClient {
     if (std::ranges::find(beforeTheGame, name) == std::end(beforeTheGame)) openSample(name);
   }
 };
-TEST_P(Babbling, endsNoClient) {
-  constexpr unsigned patience = 30;  // seconds for a round: a client that hangs longer is ended
+TEST_P(Babbling, doesNotEndTheClient) {
+  constexpr unsigned patience = 30;  // seconds for a round; a client that hangs longer is stopped
   login(1 << random() % 3, 300);
   for (unsigned round = 0; round < number("OUTSIDE_ROUNDS", 150); ++round) {
     ::alarm(patience);

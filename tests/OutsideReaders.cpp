@@ -9,7 +9,7 @@
 #include "platform/os/md5.h"
 #include "platform/os/sqlite.h"
 
-// Whatever a server, a disk or another program hands in, its reader must return something safe or throw an Error.
+// Whatever a server, a disk or another program delivers, its reader must return something harmless or throw an Error.
 namespace {
 void expectSafe(const FileMap& map) {
   for (auto& [name, file] : map) {

@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/SkillController.h"
 #include "seen.h"
 
-/// What the player owns, on its whole way: from the press to the server and back.
+/// What the player owns, and each change of it from the press to the server and back.
 struct Owning : Playing {
   Owning() { login(Mage, 100); }
   BagController& bag = the<BagController>();
@@ -16,7 +16,7 @@ struct Owning : Playing {
   i64 money(Money m) { return the<MainPlayData>().getPlayerMoneyByType(m); }
 };
 
-TEST_F(Owning, aReadyCharacterStandsThere) {
+TEST_F(Owning, theReadyCharacterOwnsEverything) {
   EXPECT_EQ(the<MainPlayData>().job, Mage);
   EXPECT_TRUE(the<MainHeroData>().exists());
   EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_EQUIP_NORMAL).size(), 10u);
@@ -28,8 +28,8 @@ TEST_F(Owning, aReadyCharacterStandsThere) {
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
     for (auto& [position, item] : bag.getItemDatasByPackageType(package)) EXPECT_TRUE(getItemData(item.item_type)) << item.item_type;
 }
-TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
-  goToTown();  // where nobody hunts, so that nothing is found meanwhile
+TEST_F(Owning, putOnGearSwapsPlacesWithTheFormerPiece) {
+  goToTown();  // nobody hunts in the town, so the player finds nothing meanwhile
   const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
   const i64 fight = the<MainPlayData>().fight;
   bag.equipPutOn(better);
@@ -40,9 +40,9 @@ TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
   bag.equipPutOff(*bag.getHasWearEquipByPos(POSITION_WEAPON));
   step(0.2);
   EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));
-  EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // nothing was gained
+  EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // the player has gained nothing
 }
-TEST_F(Owning, sellingAndMakingTakeAndGive) {
+TEST_F(Owning, sellingAndCraftingChangeTheBag) {
   constexpr i64 stones = 60020001;
   const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
   bag.sell(first(stones), 99);
@@ -53,14 +53,14 @@ TEST_F(Owning, sellingAndMakingTakeAndGive) {
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"未找到合成配置"});
 }
-TEST_F(Owning, whatDoesNotExistIsReportedAndTakesNoPlace) {
+TEST_F(Owning, anUnknownItemIsReportedAndNotGiven) {
   constexpr i64 mistyped = 60035099;
   Belongings(session()).give(mistyped, 3);
   step(0.2);
   EXPECT_EQ(bag.getItemCount(mistyped), 0);
   EXPECT_NE(std::exchange(errors(), {}).at(0).find("60035099"), std::string::npos);
 }
-TEST_F(Owning, settingsAndRanksComeBack) {
+TEST_F(Owning, settingsAndRanksAreSentBack) {
   auto& settings = the<setController>();
   settings.setSetValue(SET_TYPE_MUSIC, 0);
   settings.setSetValue(SET_TYPE_TLCK_RECYCLE, 3);

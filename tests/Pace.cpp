@@ -26,7 +26,7 @@
 
 namespace {
 bool isOpenSystem(const SysId& system) { return bool(TransportUtil::is_open_sys(system)); }
-/// Whether the player can open a page, by itself or as a tab of some window.
+/// Whether the player can open a page, either directly or as a tab of a window.
 bool isReachable(std::string_view view) {
   auto& views = the<ViewManager>().all();
   const auto row = views.find(view);
@@ -42,13 +42,14 @@ bool isReachable(std::string_view view) {
 }
 }  // namespace
 
-/// How fast players grow who are given nothing: they hunt in the field of their level, wear the best finds, and press whatever flashes.
+/// How quickly players rise without any payment: they hunt in the field of their level, wear the best gear that they find, and press
+/// whatever flashes.
 struct Pace : Playing {
   double strength(bool hero) {
     const Might might = mightOf(session(), hero);
     return std::sqrt(might.life() * might.attack());
   }
-  /// Begins at that level, in gear that is usual for it.
+  /// Starts at that level, in the usual gear for it.
   void begin(i64 level) {
     login(Warrior, 1);
     ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
@@ -111,7 +112,7 @@ struct Pace : Playing {
         if (hole.open && !hole.item.item_type && word != now.bag.end()) send<c2s::inlaid_mwzb>(piece.index, hole.hole, word++->item_id);
     step(0.1);
   }
-  /// Presses the button that flashes on a page until none does. No press may make the player `most` times as strong, or more.
+  /// Presses the button that flashes on a page until none does. No press may make the player `most` times as strong, or stronger.
   void press(const GrowthKind& kind, double most) {
     constexpr int presses = 60;
     for (int n = 0; n < presses; ++n) {
@@ -128,17 +129,19 @@ struct Pace : Playing {
     closeAllBut();
   }
 };
-/// After a night of hunting, players have many levels, but no further turns: their field must not have monsters that are too strong.
-TEST_F(Pace, leadsNobodyAmongMonstersAboveHim) {
+/// After a night of hunting, players have many more levels, but no further turns of reincarnation. The monsters of their field must not be
+/// too strong.
+TEST_F(Pace, leadsNobodyToTooStrongMonsters) {
   login(Warrior, 1);
   for (i64 turns = 0; turns <= 9; ++turns)
     for (i64 level = turns ? 70 + 10 * turns : 10; level < 300; level += 10)
       EXPECT_LE(stature(fieldForLevel(level, turns)->level_req, 0), stature(level, turns)) << level << ", turns " << turns;
 }
-/// From the first equipment to the eighth turn, bosses of the player's own level must stay a fight, and no single press may change that.
-TEST_F(Pace, isThatOfTheGame) {
+/// From the first equipment to the eighth turn, bosses of the player's own level must remain a fight, and no single press may change that.
+TEST_F(Pace, keepsBossesAFairFight) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
-  constexpr double most = 2, hardest = 0.6, easiest = 10;  // the hardest fight, at level 130, varies from 0.68 to 0.9 by luck alone
+  // hardest, easiest: limits for oddsAgainstBoss(), which at level 130 vary from 0.68 to 0.9 by chance alone
+  constexpr double most = 2, hardest = 0.6, easiest = 10;
   begin(begins);
   for (int rounds = 0; turnsOf(session(), OfPlayer) < ends && rounds < 12; ++rounds) {
     hunt(30);
@@ -156,9 +159,9 @@ TEST_F(Pace, isThatOfTheGame) {
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }
-/// Elites and quick bosses in the lands of the boss hall, and bosses of the heaven pass, can be fought at any time. They must bring more
-/// experience than the last field, but not so much that players reach the last level within days.
-TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
+/// Players can fight elites and quick bosses in the boss hall, and bosses of the heaven pass, at any time. These must give more experience
+/// than the last field, but not so much that players reach the last level within days.
+TEST_F(Pace, elitesAndQuickBossesGiveAFairAmount) {
   constexpr i64 ironBear = 1560002, dragon = 3310001, itsBoss = 3310200, bossOfThePass = 6010010;
   begin(430);
   goToTown();
@@ -172,7 +175,7 @@ TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
   EXPECT_NEAR(lessonOf(dragon) / usual, 10, 1);
   for (const i64 boss : {itsBoss, bossOfThePass}) EXPECT_NEAR(lessonOf(boss) / usual, 19, 2) << boss;
 }
-/// If players hunt in the last field for half of each day, the thirtieth turn must take days, and the last one weeks. Bosses, events and
+/// If players hunt in the last field for half of each day, the thirtieth turn must take days, and the last turn weeks. Bosses, events and
 /// memberships shorten that by a third.
 TEST_F(Pace, lastsForWeeks) {
   struct LevelExpData {
@@ -197,7 +200,8 @@ TEST_F(Pace, lastsForWeeks) {
   EXPECT_GT(daysTo(allTurns), 30);
   EXPECT_LT(daysTo(allTurns), 50);
 }
-/// After a night away, the grail must hold about an hour's worth of hunting: a reason to come back, and none to stay away.
+/// After a night away, the grail, which collects experience over time, must hold about an hour's worth of hunting. That is a reason to come
+/// back, and none to stay away.
 TEST_F(Pace, paysForANightAway) {
   struct HeavenPassData {
     i64 exp_per_secs;
@@ -216,9 +220,10 @@ TEST_F(Pace, paysForANightAway) {
     EXPECT_LT(night, 4 * anHour);
   }
 }
-/// Bosses leave zodiac pieces that are far above the player. One that can be put on must be felt, but must not decide all fights.
-TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
-  constexpr double most = 1.4;  // times as strong as in ordinary equipment alone
+/// Bosses drop zodiac pieces for much stronger players. A piece that the player can put on must make a difference, but must not decide all
+/// fights.
+TEST_F(Pace, noZodiacPieceDoublesThePlayersStrength) {
+  constexpr double most = 1.4;  // compared with a player in ordinary equipment
   constexpr i64 level = 90, turn = 10000, grades = 20;
   begin(level);
   goToTown();
@@ -241,7 +246,7 @@ TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
     own.remove(Package(own.packages().at(PACKAGE_TYPE_SXZB)).at(1), 1);
   }
 }
-/// What the first payment brings must be felt, but must not make all fights easy.
+/// The gifts for the first payment must make a difference, but must not make all fights easy.
 TEST_F(Pace, isNotBought) {
   begin(60);
   const double before = oddsAgainstBoss();

@@ -15,7 +15,7 @@ struct Paths : testing::Test {
   FindPath& find = the<FindPath>();
 };
 
-/// The length of the shortest way, found by a simple search; -1 if there is none.
+/// The length of the shortest way, found by a simple search; -1 if there is no way.
 int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   std::map<std::pair<i64, i64>, int> known{{{start.x, start.y}, 0}};
   std::set<std::tuple<int, i64, i64>> open{{0, start.x, start.y}};
@@ -36,7 +36,7 @@ int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   }
   return -1;
 }
-/// The length of a path; -1 if it is empty, has gaps or leads through something.
+/// The length of a path; -1 if it is empty, has gaps or leads through an obstacle.
 int lengthOf(const MapConfigData& map, std::span<const MapCell> path) {
   int length = path.empty() ? -1 : 0;
   for (size_t i = 1; i < path.size(); ++i) {
@@ -67,14 +67,14 @@ TEST_F(Paths, aSearchFindsTheShortestWayOnAnyGround) {
     EXPECT_TRUE(path.empty() || (path.front() == start && path.back() == target)) << round;
   }
 }
-TEST_F(Paths, aSearchMayEndNearTheTargetOrLeaveOnlyTheTurns) {
+TEST_F(Paths, aSearchCanStopNearTheTargetAndReturnOnlyTheTurns) {
   const auto map = drawn({"..........",  //
                           "....###...",  //
                           "....#.#...",  //
                           "....###...",  //
                           ".........."});
   auto& search = the<AStar>();
-  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, 0, false).empty());  // the target is walled in
+  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, 0, false).empty());  // the target is behind walls
   const auto near = search.pathFind(map, {0, 2}, {5, 2}, 2, false);
   EXPECT_EQ(near.size(), 4U);
   EXPECT_EQ(near.back(), (MapCell{3, 2}));
@@ -85,7 +85,7 @@ TEST_F(Paths, aSearchMayEndNearTheTargetOrLeaveOnlyTheTurns) {
   EXPECT_EQ(search.pathFind(map, {5, 2}, {5, 2}, 0, false).size(), 1U);
 }
 
-TEST_F(Paths, oneWalksStraightWhereOneCanAndElseAroundWhatIsInTheWay) {
+TEST_F(Paths, thePlayerWalksStraightOrAroundObstacles) {
   const auto map = drawn({"........",  //
                           "...##...",  //
                           "...##...",  //
@@ -93,7 +93,7 @@ TEST_F(Paths, oneWalksStraightWhereOneCanAndElseAroundWhatIsInTheWay) {
   find.initMap(map);
   const MapPoint left = at(map, 0, 1), right = at(map, 7, 1), wall = at(map, 3, 1);
   EXPECT_FALSE(find.areaFindPath(left, left).found);
-  EXPECT_EQ(find.areaFindPath(left, {left.x + 1, left.y}).path.size(), 2U);  // within one cell
+  EXPECT_EQ(find.areaFindPath(left, {left.x + 1, left.y}).path.size(), 2U);  // both points are in the same cell
   EXPECT_EQ(find.areaFindPath(left, at(map, 2, 3)).path, (Path{{left}, {at(map, 2, 3)}}));
 
   const MapPoint exact{right.x + 3, right.y - 5};
@@ -108,12 +108,12 @@ TEST_F(Paths, oneWalksStraightWhereOneCanAndElseAroundWhatIsInTheWay) {
   EXPECT_FALSE(blocked.found);
   EXPECT_EQ(map.getGridByPixel(blocked.path.back().point), (MapCell{2, 1}));
   EXPECT_TRUE(find.findNotValidPoint(left, right));
-  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).moved);  // it stands right before the wall
+  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).moved);  // this point is directly before the wall
   EXPECT_EQ(find.findNearestVilidPoint(left), left);
   EXPECT_EQ(find.findNearestVilidPoint(wall), at(map, 2, 2));  // diagonal neighbours come first
 }
 
-TEST_F(Paths, jumpsJoinWhatOneCannotWalkBetween) {
+TEST_F(Paths, jumpsConnectSeparatePlaces) {
   const std::string row = "........######........######..........";
   const auto map = drawn({row, row, row, row});
   EXPECT_EQ(map.maxGroup(), 3);
@@ -129,9 +129,9 @@ TEST_F(Paths, jumpsJoinWhatOneCannotWalkBetween) {
   }
   EXPECT_FALSE(find.areaFindPath(start, target, true).reached);
   EXPECT_EQ(find.areaFindPath(at(map, 7, 0), at(map, 14, 0)).path,
-            (Path{{at(map, 7, 0)}, {at(map, 14, 0), true}}));  // as far as one can jump
+            (Path{{at(map, 7, 0)}, {at(map, 14, 0), true}}));  // as far as a player can jump
 }
-TEST_F(Paths, withoutAJumpThatLeadsThereOneGetsAsFarAsTheLineAllows) {
+TEST_F(Paths, withoutAJumpThePlayerWalksAsFarAsPossible) {
   const auto map = drawn({"......####......###########......"});
   find.initMap(map);
   const MapPoint start = at(map, 0, 0), target = at(map, 30, 0);
@@ -141,7 +141,7 @@ TEST_F(Paths, withoutAJumpThatLeadsThereOneGetsAsFarAsTheLineAllows) {
   EXPECT_EQ(map.getGridByPixel(way.path.back().point), (MapCell{15, 0}));
   EXPECT_EQ(std::ranges::count(way.path, true, &PathPoint::isJump), 1);
 }
-TEST_F(Paths, whoStandsOnNoGroundStillGetsAway) {
+TEST_F(Paths, aPlayerOnABlockedCellCanWalkAway) {
   const auto map = drawn({"......", ".##...", "......"});
   EXPECT_EQ(the<AStar>().pathFind(map, {1, 1}, {5, 1}, 0, false).back(), (MapCell{5, 1}));
   find.initMap(map);

@@ -26,7 +26,7 @@ int loudnessAtItsBegin = 0;  // how loud the last sound began, up to MIX_MAX_VOL
 int begun = 0;
 }  // namespace
 
-/// Takes the place of the mixer's function, to note how loud a sound begins: its first moment may be played right after this call.
+/// Replaces the mixer's function, to note how loud a sound begins: its first moment may be played directly after this call.
 extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
   static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
   const int at = own(channel, chunk, loops);
@@ -43,12 +43,12 @@ TEST_F(Platform, digestsOfTextsAndFilesAgree) {
   EXPECT_EQ(md5OfFile(folder / "none"), "");
 }
 
-TEST_F(Platform, namesFromOutsideStayBelowTheirFolder) {
+TEST_F(Platform, namesFromOutsideStayInTheirFolder) {
   for (auto* good : {"a", "res_common/ui/a b.png", "..a/b..", "a.../b"}) EXPECT_TRUE(isSafeName(good)) << good;
   for (auto* bad : {"", "/etc/passwd", "../a", "a/../b", "a/..", "a//b", "./a", "a\\..\\b", "a/"}) EXPECT_FALSE(isSafeName(bad)) << bad;
 }
 
-TEST_F(Platform, aMappedFileStaysAsItWasWhenAnotherTakesItsName) {
+TEST_F(Platform, aMappedFileStaysTheSameWhenItIsReplaced) {
   Files::write(folder / "typeface", "old");
   const MappedFile mapped(folder / "typeface");
   Files::write(folder / "typeface", "new");
@@ -57,7 +57,7 @@ TEST_F(Platform, aMappedFileStaysAsItWasWhenAnotherTakesItsName) {
   for (auto& nothing : {folder / "none", folder / "empty", folder}) EXPECT_EQ(MappedFile(nothing).getBytes(), "") << nothing;
 }
 
-TEST_F(Platform, userDefaultsOutliveTheirObjectAndADamagedFile) {
+TEST_F(Platform, userDefaultsSurviveARestartAndADamagedFile) {
   MainQueue queue;
   const auto file = folder / "defaults.json";
   {
@@ -72,7 +72,7 @@ TEST_F(Platform, userDefaultsOutliveTheirObjectAndADamagedFile) {
   EXPECT_EQ(UserDefaults(file, queue).getInteger("lastServerId", -1), -1);
 }
 
-TEST_F(Platform, databaseTakesValuesBesideTheStatement) {
+TEST_F(Platform, databaseTakesValuesSeparatelyFromTheStatement) {
   Sqlite db;
   ASSERT_TRUE(db.open(folder / "a.db"));
   EXPECT_EQ(db.excuteNonQuery("create table t(name text, n integer)"), 0);
@@ -102,7 +102,7 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   Worker worker(queue);
   AudioPlayerManager player(worker);
   begun = 0;                 // sounds of other tests don't count
-  const auto isRead = [&] {  // silence plays first, until another thread has read the file
+  const auto isRead = [&] {  // whether another thread has loaded the file: until then, silence is played
     for (int wait = 0; wait < 5000 && begun < 2; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       queue.run([](auto& answer) { answer(); });

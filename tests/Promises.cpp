@@ -31,7 +31,7 @@ struct MaterialDropData {
 struct BottomData {
   std::span<const i64> link_id;
 };
-/// Commands that lead to bosses of a kind, beside that of their page in the boss hall.
+/// Commands that lead to bosses of a kind, in addition to the command for their page in the boss hall.
 constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"},   {FLBOSS, "@use,1,73"},       {SXMJBOSS, "@use,1,35"},
                                                            {SQMJBOSS, "@use,1,18"}, {DRAGONBOSS, "@use,3,47,1"}, {HLBOSS, "@use,3,47,3"},
                                                            {SDBOSS, "@use,3,47,4"}, {SGBOSS, "@use,3,4,2,1"},    {HDBOSS, "@use,3,4,2,2"}};
@@ -39,7 +39,7 @@ constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"}
 struct Promises : Playing {
   Promises() { login(Warrior, 300); }
 
-  /// By the command that leads to a place: all items that are given or sold there.
+  /// By the command that leads to a place: all items that players can get or buy there.
   std::map<std::string, std::set<i64>, std::less<>> places;
   void add(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
     const Sheet& s = sheet(table);
@@ -61,7 +61,7 @@ struct Promises : Playing {
     }
     return items;
   }
-  /// What monsters only leave as long as the page of an event is open.
+  /// Items that monsters drop only as long as the page of an event is open.
   static std::set<i64> dropsOfEvents() {
     std::set<i64> all;
     const auto add = [&](const Value& page) {
@@ -73,7 +73,7 @@ struct Promises : Playing {
       for (auto& page : getFestivalTable(festival)["modules"].list()) add(page);
     return all;
   }
-  /// Adds the contents of gifts and boxes to the places where these can be had.
+  /// Adds the contents of gifts and boxes to the places where players can get these.
   void unpack() {
     std::map<i64, std::set<i64>> contents;
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
@@ -92,7 +92,7 @@ struct Promises : Playing {
     constexpr i64 boss = 2, enough = 60;
     std::map<i64, i64> killed;
     emptied(PACKAGE_TYPE_NORMAL);
-    emptied(PACKAGE_TYPE_RXSZ);  // the materials of the god weapon only come until the player has it
+    emptied(PACKAGE_TYPE_RXSZ);  // the materials for the god weapon come only until the player has it
     for (auto& monster : table<MonsterTypeData>().all()) {
       if (monster.type != boss) continue;
       const auto map = getMapDataByBossId(monster.id);
@@ -113,8 +113,8 @@ struct Promises : Playing {
 };
 }  // namespace
 
-/// Where players are sent to get something, it must be given or sold.
-TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
+/// If players are sent to a place for an item, they must be able to get or buy it there.
+TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
   getServer().calendar.openDay = 9;
   getServer().sendCalendar();
   step(0.1);
@@ -128,14 +128,14 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
                                       {"HPChapterData", "prize_type", "@use,3,65,1"}})
     add(table, column, place);
   addBosses();
-  places["@use,3,74,2"];  // the storage of what has been drawn gives nothing itself
+  places["@use,3,74,2"];  // this page is only the storage for prizes of a draw
   unpack();
   int held = 0;
   const auto hold = [&](i64 item, i64 ways) {
     const auto row = table<BottomData>().find(ways);
     for (i64 link : row ? row->link_id : std::span<const i64>()) {
       const std::string command(TransportUtil::linkOf(link)->jump_id);
-      const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, its first one
+      const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, the window's first page
       if (place != places.end() && place->first.starts_with(command) && ++held)
         EXPECT_TRUE(place->second.contains(item))
             << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
@@ -156,7 +156,7 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   EXPECT_GT(held, 70);
 }
 
-/// Pages where players put a picture together must send them to the same places for its parts as the parts themselves.
+/// On pages with a picture that players put together, the links must lead to the same places as the links of the picture's parts.
 TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
   const auto waysOf = [](i64 list) {
     const auto links = table<BottomData>().find(list)->link_id;
@@ -176,8 +176,8 @@ TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
   EXPECT_GT(pages, 1);
 }
 
-/// A draw must bring all that its page shows and nothing else, and the best of it as seldom as the page says.
-TEST_F(Promises, aDrawBringsWhatItShows) {
+/// A draw must give all items that its page shows and nothing else, and the best one as seldom as the page says.
+TEST_F(Promises, aDrawGivesWhatItsPageShows) {
   goToTown();
   getServer().calendar.openDay = 20;
   getServer().sendCalendar();
@@ -204,8 +204,8 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
   EXPECT_LT(great, drawn / 20 + 5);
 }
 
-/// What the elites' page shows may be rare, but must come.
-TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
+/// The items on the page of elites may be rare, but must be possible.
+TEST_F(Promises, elitesDropWhatTheirPageShows) {
   constexpr i64 together = 60;
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
     std::set<i64> missing(elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end());
@@ -221,7 +221,7 @@ TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
 }
 
 namespace {
-/// The lowest price of one piece in diamonds, in the mall or as a quick purchase; 0 if neither sells it. Purses of yuanbao count with their
+/// The lowest price of one unit in diamonds, in the mall or as a quick purchase; 0 if neither sells it. Purses of yuanbao count with their
 /// price in the mystery shops, which is lower.
 double usualPrice(i64 item) {
   constexpr i64 purse = 60012004, chest = 60012005;  // a chest holds ten purses
@@ -233,7 +233,7 @@ double usualPrice(i64 item) {
       least = each;
   return least;
 }
-/// Checks that no price in `offer`, nor a former price (原价), is above the usual one. Returns how many prices could be compared.
+/// Checks that no price in `offer`, nor a former price (原价), is above the usual price. Returns how many prices could be compared.
 int compareOffers(const Value& offer, const std::string& table) {
   if (!offer.isTable()) return 0;
   int compared = 0;
@@ -252,7 +252,7 @@ int compareOffers(const Value& offer, const std::string& table) {
   return compared + 1;
 }
 }  // namespace
-TEST_F(Promises, noBargainIsDearerThanTheMall) {
+TEST_F(Promises, noBargainCostsMoreThanInTheMall) {
   int compared = 0;
   std::set<i64> scripts;
   for (const auto at : sheet("ActHallData").getRows()) scripts.insert(i64(Row(sheet("ActHallData"), at)["script"]));
@@ -274,8 +274,8 @@ i64 amountIn(const Value& offers) {
   return amount;
 }
 }  // namespace
-/// Offers that come again after a merge cost as much as in the last week before it, so they must not bring less.
-TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
+/// Offers that return after a merge cost as much as in the last week before it, so they must not give less.
+TEST_F(Promises, noOfferGivesLessAfterAMerge) {
   constexpr i64 merge = 1000;
   const Value& pages = the<ConfigManager>().literal("ActivityConf_900000240");
   for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "prizes"}, {16, "x_cfg"}, {17, "wares"}}) {
@@ -294,8 +294,8 @@ TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
   }
 }
 
-/// Players who sell something go by the price that the auction suggests: it must not be far below what buyers pay elsewhere.
-TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
+/// Players who sell something rely on the price that the auction suggests. It must not be far below the price elsewhere.
+TEST_F(Promises, theAuctionSuggestsFairPrices) {
   std::set<i64> sold;
   for (auto& goods : table<MallItemData>().all())
     if (goods.price_type == Diamond) sold.insert(goods.item_type);
@@ -306,7 +306,7 @@ TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
         << getItemName(item) << ": the auction suggests less than a quarter of what players pay for it elsewhere";
 }
 
-/// The activity hall must only call to a siege on days on which one is held.
+/// The activity hall must call players to a siege only on days with a siege.
 TEST_F(Promises, theSiegeTakesPlace) {
   constexpr i64 war = 18;
   auto& calendar = getServer().calendar;
@@ -331,8 +331,8 @@ TEST_F(Promises, theSiegeTakesPlace) {
   EXPECT_GT(sieges, 5);
 }
 
-/// Prizes that the player hasn't claimed when their days are over must come into the bag by themselves.
-TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
+/// Prizes that the player hasn't claimed when their event is over must come into the bag by themselves.
+TEST_F(Promises, unclaimedPrizesOfAnEventAreGiven) {
   goToTown();
   auto& calendar = getServer().calendar;
   const auto beDay = [&](i64 day) {
@@ -341,7 +341,7 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
     getServer().sendCalendar();
     step(0.2);
   };
-  beDay(7);  // the last day of the treasure hunt's first stage
+  beDay(7);  // the last day of the first stage of the treasure hunt
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, TlbyConst::XBXY_COUNT);
   setModule(session(), MODULE_TYPE_ARENA, ARENA_FOUGHT, 1);
   const ServerPlayer player(session());
@@ -358,8 +358,8 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }
 
-/// After a merge, other pages replace those with unclaimed prizes: the player must be given these.
-TEST_F(Promises, aMergeTakesNothingAway) {
+/// After a merge, other pages replace those with unclaimed prizes. The player must still get these prizes.
+TEST_F(Promises, aMergeTakesNoPrizeAway) {
   constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001;
   goToTown();
   auto& calendar = getServer().calendar;
@@ -376,8 +376,8 @@ TEST_F(Promises, aMergeTakesNothingAway) {
   EXPECT_GE(myself().owned(ofTheLastDay), before + 10);
 }
 
-/// What a festival gives each day must be of use before the next festival begins.
-TEST_F(Promises, festivalsTakeWhatTheyGive) {
+/// Players must be able to use the daily gifts of a festival before the next festival begins.
+TEST_F(Promises, festivalsUseWhatTheyGive) {
   constexpr i64 leftAtEvents = 10004;
   int gifts = 0;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
@@ -392,8 +392,8 @@ TEST_F(Promises, festivalsTakeWhatTheyGive) {
   EXPECT_GT(gifts, 2);
 }
 
-/// Pages show previews of the best prizes, or of all that may come. These are lists of their own, and must not promise what never comes.
-TEST_F(Promises, previewsShowWhatCanBeHad) {
+/// Pages show previews of the best prizes, or of all possible ones. These are separate lists, and must not name prizes that never come.
+TEST_F(Promises, previewsShowPossiblePrizes) {
   struct Preview {
     std::string name;
     List shown;
@@ -417,7 +417,7 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
               for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
           all.push_back(std::move(preview));
         }
-  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // pages of merged servers
+  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // these pages are only open on merged servers
   auto& hall = the<ActManagerController>();
   Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(callsToTheHunt))["itemtypes"]), {}};
   for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
@@ -427,8 +427,8 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
 }
 
-/// Where a boss leaves the same things as in the days before, its page must not say that they have become better.
-TEST_F(Promises, growingSpoilsGrow) {
+/// If a boss drops the same items as in the days before, its page must not say that they have become better.
+TEST_F(Promises, dropsGrowWhenTheirPageSaysSo) {
   struct DropShowData {
     i64 desc_type;
     std::span<const i64> drop_show_item;

@@ -12,7 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The badges of these tests: 100 and 101 below 10, which is below 1; and 20, which asks for an open system, merges and a level.
+/// The badges for these tests: 100 and 101 are children of 10, which is a child of 1. Badge 20 asks for an open system, merges and a level.
 constexpr auto tree =
     "id:i\tparent_id:i?\tsys_id:l\tmergetCnt:i?\tlimitLevel:i?\n"
     "1\n10\t1\n100\t10\n101\t10\n20\t\t5,1\t2\t50\n";
@@ -44,7 +44,7 @@ struct Rules {
 };
 }  // namespace
 
-TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
+TEST_F(RedDots, aBadgeIsLitByItsOwnCheckOrByItsChildren) {
   const auto set = [&](i64 id, bool on) {
     lit[id] = on;
     dots->update();
@@ -61,7 +61,7 @@ TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
   EXPECT_FALSE(dots->isRedById(1) || dots->isRedById(10));
 }
 
-TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
+TEST_F(RedDots, checksRunOnlyIfTheirConditionsAreMet) {
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
   lit[20] = true;
   const auto isAsked = [&](i64 level, i64 merges) {
@@ -79,7 +79,7 @@ TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
   EXPECT_FALSE(dots->isRedById(20));
 }
 
-TEST_F(RedDots, aSlowAndAFailingCheckHoldUpNoOther) {
+TEST_F(RedDots, aSlowOrFailingCheckDelaysNoOther) {
   the<ConfigManager>().replace("RedDotConfig", std::string(tree) + "1000-1089\t1\n");
   dots.emplace();
   std::map<i64, int> runs;
@@ -97,13 +97,13 @@ TEST_F(RedDots, aSlowAndAFailingCheckHoldUpNoOther) {
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dot 1040: no data"});
 }
 
-TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {
+TEST_F(RedDots, eachWidgetShowsOneBadge) {
   Widget &a = add(), &b = add();
   lit[100] = true;
   dots->update();
   dots->bandRedDot(100, {&a});
-  dots->bandRedDot(100, {&b});  // another widget shows this row already
-  dots->bandRedDot(101, {&a});  // this widget shows another row already
+  dots->bandRedDot(100, {&b});  // another widget already shows this badge
+  dots->bandRedDot(101, {&a});  // this widget already shows another badge
   EXPECT_TRUE(a.redDot);
   EXPECT_FALSE(b.redDot);
   a.removeSelf();
@@ -114,8 +114,8 @@ TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {
   step(0.1);
 }
 
-/// Badges that have no row in RedDotConfig must be lit by the check of the row above them.
-TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
+/// Badges without a row in RedDotConfig must be lit by the check of their parent.
+TEST_F(RedDots, aParentsCheckLightsBadgesWithoutRows) {
   Widget& a = add();
   dots->updateChildState(10, 1, true);
   dots->bandRedDotToParent(10, 1, {&a});
@@ -123,11 +123,11 @@ TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
   EXPECT_FALSE(dots->isRedById(10));
   dots->unBandRedDotToParent(10, 1);
   EXPECT_FALSE(a.redDot);
-  dots->bandRedDotToParent(10, 1, {&a});  // its former state is forgotten
+  dots->bandRedDotToParent(10, 1, {&a});  // forgets the badge's former state
   EXPECT_FALSE(a.redDot);
 }
-/// RedDotLook may move a badge on its widget, or show an effect instead.
-TEST_F(RedDots, someStandElsewhereOrPulse) {
+/// RedDotLook can move a badge on its widget, or replace it by an effect.
+TEST_F(RedDots, someAreMovedOrReplacedByAnEffect) {
   the<ConfigManager>().replace("RedDotLook",
                                "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
   Widget &a = add(), &b = add();
@@ -145,7 +145,7 @@ TEST_F(RedDots, someStandElsewhereOrPulse) {
   EXPECT_EQ(b.getEffects(), List());
 }
 
-TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
+TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
   the<ConfigManager>().replace("CheckFunction",
                                "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
@@ -162,7 +162,7 @@ TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
   };
   lookAgain();
   EXPECT_TRUE(dots.isRedById(800) && dots.isRedByCheck("first"));
-  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // the second check is behind a closed gate
+  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // the conditions for the second check aren't met
   the<MainPlayData>().level = 60;
   lookAgain();
   EXPECT_TRUE(dots.isRedById(1001));
@@ -179,7 +179,7 @@ struct CheckFunction {
 struct RedDotConfig {
   i64 id, parent_id;
 };
-/// What the client shows and has sent: a check may change neither.
+/// The state of the client and its sent messages, which a check must not change.
 std::string stateOf(TestClient& client) {
   std::string all;
   for (auto& [name, row] : the<ViewManager>().all())
@@ -187,8 +187,8 @@ std::string stateOf(TestClient& client) {
   return all + text("%s messages", client.takeSent().size());
 }
 }  // namespace
-/// The checks of badges run all the time: they must neither open windows nor send messages.
-TEST(AllRedDots, theirChecksOnlyRead) {
+/// The checks of badges run all the time, so they must neither open windows nor send messages.
+TEST(AllRedDots, checksChangeNothing) {
   for (i64 level : {1, 300})
     for (i64 merges : {0, 2}) {
       SCOPED_TRACE(text("level %s, %s merges", level, merges));
@@ -209,8 +209,8 @@ TEST(AllRedDots, theirChecksOnlyRead) {
       EXPECT_EQ(client.errors(), std::vector<std::string>());
     }
 }
-/// Each badge of a window or tab must stand in RedDotConfig, and no two windows may share one.
-TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
+/// Each badge of a window or tab must have a row in RedDotConfig, and no two windows may share a badge.
+TEST(AllRedDots, badgesOfWindowsHaveARow) {
   TestClient client;
   const Sheet& tree = the<ConfigManager>().sheet("RedDotConfig");
   std::map<i64, std::string_view> owners;
@@ -221,16 +221,16 @@ TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
       EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " has a tab whose badge isn't in RedDotConfig: " << tab.red_dot;
   }
 }
-/// A badge without a check is never lit, so players miss what there is to do. Only those in `quiet` have nothing to call for.
-TEST(AllRedDots, whatWindowsShowIsJudged) {
+/// A badge without a check is never lit, so players miss what they could do. Only badges in `quiet` need no check.
+TEST(AllRedDots, badgesOfWindowsHaveACheck) {
   TestClient client;
   const auto& dots = the<RedDotManager>();
   std::map<i64, std::vector<i64>> below;
   for (auto& row : table<RedDotConfig>().all()) below[row.parent_id].push_back(row.id);
   const std::function<bool(i64)> isJudged = [&](i64 id) { return dots.hasCheck(id) || std::ranges::any_of(below[id], isJudged); };
-  const std::set<i64> quiet{1001, 1003,             // beast gods have nothing to raise
-                            100322000,              // places that are always open
-                            101122000, 101123000};  // what is only sold
+  const std::set<i64> quiet{1001, 1003,             // beast gods can't be raised
+                            100322000,              // these places are always open
+                            101122000, 101123000};  // these pages only sell things
   const auto& views = the<ViewManager>().all();
   for (auto& [name, row] : views) {
     EXPECT_TRUE(!row->red_dot || isJudged(row->red_dot) || quiet.contains(row->red_dot))
@@ -240,13 +240,13 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
           << name << " has a tab whose badge is never lit: " << tab.red_dot;
   }
 }
-/// A badge that is lit, but shown nowhere, lights the menu all the same: the player opens it, and finds nothing to do.
-TEST(AllRedDots, whatIsJudgedIsShown) {
+/// If a badge is lit but not shown anywhere, the menu is lit all the same: the player opens it, and finds nothing to do.
+TEST(AllRedDots, badgesWithACheckAreShown) {
   TestClient client;
   constexpr i64 menu = 2;
-  std::set<i64> shown{4, 4800,     // the main screen's own
+  std::set<i64> shown{4, 4800,     // shown by the main screen itself
                       101300000},  // a button of the treasure hunt
-      inMenu{menu, 101300000};     // the hunt's window calls to the same storage
+      inMenu{menu, 101300000};     // the hunt's window has a badge for the same storage
   for (auto& [name, row] : the<ViewManager>().all()) {
     std::set<i64> its{row->red_dot};
     for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>()) its.insert(tab.red_dot);
@@ -264,7 +264,7 @@ TEST(AllRedDots, whatIsJudgedIsShown) {
     EXPECT_NE(at, menu) << id << " lights the menu, where no window has it: give the window a sys_id of one number, or the badge no parent";
   }
 }
-/// Offers have buttons outside of the menu: if their badges lit it, players would open it and find nothing.
+/// Offers have buttons outside of the menu. If their badges lit the menu, players would open it and find nothing.
 TEST(AllRedDots, offersDontLightTheFoldedMenu) {
   TestClient client;
   std::map<i64, i64> parents;
@@ -281,10 +281,11 @@ TEST(AllRedDots, offersDontLightTheFoldedMenu) {
     }
   EXPECT_GT(offers, 10);
 }
-TEST(AllRedDots, callNobodyToWhatIsClosed) {
+TEST(AllRedDots, areNotLitForClosedSystems) {
   TestClient client;
   client.login(Warrior, 1);
-  gainExperience(client.session(), 50000000);  // over level 80, but without a turn: samsara could be paid for, and is closed
+  // the player is above level 80, but has made no turn of reincarnation: they could pay for samsara, but it is closed
+  gainExperience(client.session(), 50000000);
   Belongings(client.session()).give(YuanBao, 100000);
   client.step(20);
   size_t closed = 0;

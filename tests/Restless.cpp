@@ -29,22 +29,22 @@ static int given(const char* name, int otherwise) {
   return number ? std::atoi(number) : otherwise;
 }
 
-/// A player who opens what there is, taps, drags and types anywhere, uses what the bag holds, lets the character fight, travels, dies,
-/// loses the connection, goes back to the login and gets an update now and then.
+/// A player who does everything at random: opens windows, taps, drags and types anywhere, uses items, lets the character fight, travels,
+/// dies, loses the connection, goes back to the login and sometimes gets an update.
 struct Restless : testing::TestWithParam<unsigned>, TestClient {
   std::mt19937 random{GetParam() + unsigned(given("RESTLESS_SEED", 0))};
   float upTo(float n) { return float(random() % unsigned(n)); }
   void openSomething() {
     auto& views = the<ViewManager>().all();
     const auto any = std::next(views.begin(), long(random() % views.size()));
-    constexpr std::string_view apart[] = {"HotUpdateView", "HotUpdateTips",   "LoadingView", "LoginView",  // before the game
-                                          "WaitView",      "AutoConnectView", "Faulty"};                   // nobody can leave them
+    constexpr std::string_view apart[] = {"HotUpdateView", "HotUpdateTips",   "LoadingView", "LoginView",  // these come before the game
+                                          "WaitView",      "AutoConnectView", "Faulty"};                   // these can't be closed
     if (std::ranges::find(apart, any->first) == std::end(apart)) openSample(any->first);
   }
   void fillBag() {
     if (!session()) return;
     Belongings own(*session());
-    constexpr size_t tooMany = 500;  // then all of it goes, as if the player sold it
+    constexpr size_t tooMany = 500;  // from this number on all items are removed, as if the player had sold them
     for (auto& [package, stored] : std::map(own.packages()))
       if (stored.size() > tooMany)
         for (auto& [cell, item] : stored) own.remove(item, item.item_num);
@@ -81,7 +81,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     if (w.clicked) all.push_back(&w);
     for (auto& c : w.children) collect(*c, all);
   }
-  Session* session() {  // nothing while the connection is lost
+  Session* session() {  // null while the connection is lost
     const auto& all = getServer().getSessions();
     return all.empty() || !all[0]->inGame ? nullptr : all[0].get();
   }
@@ -128,8 +128,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(upTo(2));
     login(1 << random() % 3, 40 + i64(random() % 1000));
   }
-  /// Enters the game again if the player is back at the login, and answers a question if it has waited long enough. From anywhere else the
-  /// client must find back by itself within a minute.
+  /// Enters the game again if the player is at the login, and answers a question that has waited long enough. From any other place, the
+  /// client must return to the game by itself within a minute.
   void stayInTheGame() {
     constexpr double patience = 60;
     const double now = the<Clock>().now();
@@ -148,15 +148,15 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return names;
   }
   double lastPlayed = 0;
-  std::string lastData;  // the last change that the server has made at random, as a command for ./drive
+  std::string lastData;  // the last random change by the server, as a command for ./drive
   bool hearsOddThings = false, looks = false;
-  /// Draws the screen as in a window, where pictures come when they are ready.
+  /// Draws the screen as in a window, where pictures appear when they are ready.
   void look() {
     the<Pictures>().readAhead = true;
     drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
   }
   void begin() {
-    the<Config>().WEB_KEY = "a key";  // as for players online; nobody answers the web requests
+    the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
     login(1 << GetParam() % 3, 40 + 130 * GetParam());
   }
   void move() {
@@ -193,7 +193,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(0.05);
     if (looks) look();
     stayInTheGame();
-    takeSent();  // a day's messages would fill the memory
+    takeSent();  // the messages of a whole day would fill the memory
   }
   void rest(double seconds) {
     for (; seconds > 0; --seconds) {
@@ -202,7 +202,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       takeSent();
     }
   }
-  /// Closes windows as players do: by the keyboard or, if that doesn't help, by whatever can be touched.
+  /// Closes windows as players do: by the keyboard or, if that doesn't help, by any widget that can be touched.
   void leaveWindows() {
     constexpr int patience = 300;
     for (int i = 0; i < patience; ++i) {
@@ -224,7 +224,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
                                                                          text("QuestionView", "lab").find("网络异常") != std::string::npos);
     if (!webIsSilent) report("leaving", Error(::text("no way out of%s", openViews())));
   }
-  /// How many timers, listeners, widgets and bytes are in use with all windows closed, always on the same map.
+  /// How many timers, listeners, widgets and bytes are in use while all windows are closed, always on the same map.
   using Left = std::array<size_t, 4>;
   Left lookBack() {
     while (!session()) rest(1);
@@ -232,22 +232,22 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     World(*session()).enterMap(quiet);
     leaveWindows();
     the<ViewManager>().forgetWaiting();
-    for (int i = 0; i < 3; ++i) {  // a window that closes may open another
+    for (int i = 0; i < 3; ++i) {  // a window that closes may open another one
       closeAllBut();
       step(1);
     }
     return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),
             Memdetect::heapInUse()};
   }
-  void closeAll() {                      // except the main screen, which no player can close, and questions
-    std::vector<std::string_view> open;  // by name: a window may take others with it
+  void closeAll() {                      // except questions and the main screen, which no player can close
+    std::vector<std::string_view> open;  // names, not pointers, since a window may close others
     for (auto* view : the<ViewManager>().getTopViews())
       if (!view->getRow().onMain && view->getName() != "QuestionView") open.push_back(view->getRow().name);
     for (auto name : open)
       if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
   }
 };
-TEST_P(Restless, meetsNoError) {
+TEST_P(Restless, causesNoError) {
   begin();
   const int moves = given("RESTLESS_MOVES", 600);
   for (int i = 0; i < moves && errors().empty(); ++i) {
@@ -259,11 +259,11 @@ TEST_P(Restless, meetsNoError) {
 }
 INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
 
-/// However long somebody plays, nothing may pile up in the client, and every window can be left. A whole day, in which the server also
-/// sends odd messages, takes some minutes and writes a line for each hour:
+/// However long a player plays, the client must not use more and more memory, and players must be able to close every window. A test of a
+/// whole day, in which the server also sends odd messages, takes some minutes and prints a line for each hour:
 ///   RESTLESS_HOURS=24 RESTLESS_SEED=7 build/sanitizers/tests --gtest_filter='*RestlessDay*/0'
 using RestlessDay = Restless;
-TEST_P(RestlessDay, leavesNothingBehind) {
+TEST_P(RestlessDay, usesNoMoreMemoryWithTime) {
   const int wanted = given("RESTLESS_HOURS", 0), hours = wanted ? wanted : 2;
   hearsOddThings = looks = wanted;
   bringArt();
@@ -274,7 +274,7 @@ TEST_P(RestlessDay, leavesNothingBehind) {
     rest(wanted ? Time::hour : Time::minute);
     const Left now = lookBack();
     if (!first) first = now;
-    constexpr size_t most = 3;  // times as much as in the first hour: some maps hold more than others
+    constexpr size_t most = 3;  // compared with the first hour, since some maps need more memory than others
     for (size_t i = 0; i < now.size(); ++i)
       EXPECT_LE(now[i], most * (*first)[i]) << std::array{"timers", "listeners", "widgets", "bytes"}[i];
     EXPECT_EQ(errors(), std::vector<std::string>()) << "in hour " << hour;

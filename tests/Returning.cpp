@@ -105,13 +105,14 @@ INSTANTIATE_TEST_SUITE_P(From, Returning,
                                           testing::Values(ClosesTheGame, ClosesItAfterTheVictory, ClosesItAbroad, GoesAbroad)),
                          nameOf);
 
-/// Players who come back must find something to do where they were, or be where they had come from: never in an empty land, or in none.
-TEST_P(Returning, leadsOn) {
+/// Returning players must find something to do where they were, or be back where they had come from. They must never be on an empty map, or
+/// on none.
+TEST_P(Returning, leadsToAPlaceWithSomethingToDo) {
   const i64 home = map();
   const Way way = std::get<Way>(GetParam());
   if (way == ClosesItAbroad) goAbroad();
   enter();
-  // Before the victory, a fight that has cost an entry can't be left for the cross server.
+  // Before the victory, players can't leave a fight with a price for the cross server.
   const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;
   if (wins) {
     World(session()).beatFoes(1'000'000'000'000);
@@ -130,7 +131,7 @@ TEST_P(Returning, leadsOn) {
 struct Victor : Playing {};
 
 /// The prizes on the ground, and the progress that counts only once the player has picked them up.
-TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
+TEST_F(Victor, getsTheirPrizesAfterClosingTheGame) {
   getServer().calendar.set(quietHour);
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, 60);
@@ -152,9 +153,9 @@ TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   winAndClose();
 }
 
-/// The player must read how much has been added, not how much there is now.
+/// The text must say how much the player has gained, not how much they have now.
 TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
-  constexpr i64 pill = 60036801, lastDay = 7;  // a gift for draws in the treasure hunt of a server's first week
+  constexpr i64 pill = 60036801, lastDay = 7;  // a gift for draws in the treasure hunt, in a server's first week
   auto& calendar = getServer().calendar;
   calendar.set(quietHour);
   calendar.openDay = lastDay;

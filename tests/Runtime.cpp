@@ -38,7 +38,7 @@ struct ThirdPings : Owner {
   void add(const Ping& p) { sum += p.n; }
   int heard = 0, sum = 0;
 };
-/// Counts pings, and calls what the test has put into `heard` with the number of each.
+/// Counts events, and calls the function that the test has put into `heard` with the number of each event.
 struct Ear : Owner {
   std::function<void(int)> heard;
   int count = 0;
@@ -52,21 +52,21 @@ struct Ear : Owner {
 
 // timers
 
-TEST_F(Runtime, aTimerFiresWhenItsTimeIsExceededAndNeverDrifts) {
+TEST_F(Runtime, aTimerRunsWhenItsTimeIsExceededAndNeverDrifts) {
   int seconds = 0, every = 0, thrice = 0;
   const Timer a(1, [&] { ++seconds; }), b(0.01, [&] { ++every; }), c(0.25, [&] { ++thrice; }, 3);
   updates(4, 0.25);
-  EXPECT_EQ(seconds, 0);  // reached, not exceeded
+  EXPECT_EQ(seconds, 0);  // the time is reached, but not exceeded
   updates(1, 0.25);
   EXPECT_EQ(seconds, 1);
   updates(3, 0.25);
   EXPECT_EQ(seconds, 1);
   updates(1, 0.25);
   EXPECT_EQ(seconds, 2);
-  EXPECT_EQ(every, 9);  // at most once an update, however many periods have passed
+  EXPECT_EQ(every, 9);  // at most one call per update, however many periods have passed
   EXPECT_EQ(thrice, 3);
 }
-TEST_F(Runtime, anyIntervalHoldsAndNoTimerFiresTwiceInAFrame) {
+TEST_F(Runtime, noTimerRunsTwiceInAFrame) {
   for (const double never : {99999999999., 1e300, std::numeric_limits<double>::infinity()}) {
     int fired = 0;
     const Timer timer(never, [&] { ++fired; });
@@ -126,11 +126,11 @@ TEST_F(Runtime, timersMayRemoveAddAndFailWhileTheyRun) {
   EXPECT_EQ(log, "rfan");
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"timer: broken"}));
 }
-TEST_F(Runtime, anEndedTimersNumberReachesNoOther) {
+TEST_F(Runtime, endingAnOldTimerLeavesANewOneRunning) {
   std::optional<Timer> old(std::in_place, 0.01, [] {}, 1);
   updates(2, 0.05);
   int fired = 0;
-  const Timer young(0.01, [&] { ++fired; });  // may stand in the old one's place
+  const Timer young(0.01, [&] { ++fired; });  // the new timer may use the old one's place
   EXPECT_FALSE(*old);
   old.reset();
   updates(1, 0.05);
@@ -139,7 +139,7 @@ TEST_F(Runtime, anEndedTimersNumberReachesNoOther) {
 
 // events
 
-TEST_F(Runtime, whoWaitsForOneValueHearsNoOther) {
+TEST_F(Runtime, listenersForOneValueReceiveNoOther) {
   ThirdPings third;
   for (int n : {1, 3, 4, 3}) dispatch(Ping{n});
   EXPECT_EQ(std::pair(third.heard, third.sum), std::pair(2, 6));
@@ -156,8 +156,8 @@ TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   };
   fails.heard = [](int) { throw Error("broken"); };
   dispatch(Ping{1});
-  EXPECT_EQ(goes.count, 0);   // released during the event, and so not told of it
-  EXPECT_EQ(fails.count, 1);  // not called again after its failure
+  EXPECT_EQ(goes.count, 0);   // this handler was removed during the event, so it didn't receive it
+  EXPECT_EQ(fails.count, 1);  // this handler has failed, so it isn't called again
   EXPECT_EQ(late.count, 0);
   step(0.05);
   dispatch(Ping{2});
@@ -165,7 +165,7 @@ TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   EXPECT_EQ(quits.count, 3);
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Ping: broken"}));
 }
-TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnceARunWithTheStackOfItsThrow) {
+TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnce) {
   std::vector<std::string> uploads, logged;
   the<Log>().also = [&](auto, auto line) { logged.emplace_back(line); };
   const auto fail = [] { throw Error("lost"); };
@@ -183,20 +183,20 @@ TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnceARunWithTheStackOfItsThrow
   restart();
   the<ErrorLog>().upload = [&](const std::string& report) {
     uploads.push_back(report);
-    throw Error("no connection");  // the upload itself may be what is broken
+    throw Error("no connection");  // the upload itself may fail
   };
   protect("test", fail);
-  EXPECT_EQ(uploads.size(), 4u);  // the same error once more, and why it couldn't be uploaded
+  EXPECT_EQ(uploads.size(), 4u);  // the same error again, and the reason why it couldn't be uploaded
   errors().clear();
 }
 
 static i64 withoutEnd(i64 n) {
-  volatile i64 own = n + 1;  // read after the call: the compiler makes no loop of this
+  volatile i64 own = n + 1;  // read after the call, so that the compiler doesn't turn this into a loop
   return own ? withoutEnd(own) + own : 0;
 }
-/// Damages the heap: whatever asks for memory next crashes while it holds the heap's lock.
+/// Damages the heap, so that the next allocation crashes while it holds the heap's lock.
 static void breakHeap() {
-  constexpr size_t large = 5000;  // small pieces would only be kept aside for the next one of their size
+  constexpr size_t large = 5000;  // the heap would only keep small blocks aside, for the next request of the same size
   std::array<char* volatile, 100> pieces;
   for (auto& piece : pieces) piece = new char[large];
   for (size_t i = 0; i < pieces.size(); i += 2) {
@@ -213,7 +213,7 @@ TEST(Faults, thatEndTheProgramSayWhereTheyWere) {
 
 // coroutines
 
-TEST_F(Runtime, coroutinesRestAndGoOn) {
+TEST_F(Runtime, coroutinesPauseAndContinue) {
   std::string log;
   bool open = false;
   auto& async = the<Async>();
@@ -229,7 +229,7 @@ TEST_F(Runtime, coroutinesRestAndGoOn) {
   });
   EXPECT_EQ(log, "a.");
   for (int i = 0; i < 4; ++i) async.update(0.25);
-  EXPECT_EQ(log, "a....t.");  // the first coroutine goes on in the fourth update
+  EXPECT_EQ(log, "a....t.");  // the first coroutine continues in the fourth update
   async.stop(stopped);
   async.update(0.25);
   open = true;
@@ -246,7 +246,7 @@ TEST_F(Runtime, coroutinesRestAndGoOn) {
 
 // small tools
 
-TEST(Bits, wordsAreFlagsAndChangesAreTold) {
+TEST(Bits, aChangedNumberReportsItsFlags) {
   std::string log;
   bitNew flags([&](i64 key, bool on) { log += text("%s%s ", on ? "+" : "-", key); });
   flags.setNums({5});
@@ -256,7 +256,7 @@ TEST(Bits, wordsAreFlagsAndChangesAreTold) {
   EXPECT_TRUE(flags.getBits(32) && flags.getBits(33));
   EXPECT_FALSE(flags.getBits(0) || flags.getBits(1) || flags.getBits(65) || flags.getBits(-31));
 }
-TEST(StateMachines, changeAskLeaveAndEnter) {
+TEST(StateMachines, callTheirStatesInOrder) {
   std::string log;
   struct Named : State {
     std::string& log;
@@ -276,7 +276,7 @@ TEST(StateMachines, changeAskLeaveAndEnter) {
   machine.changeStateForce(3);
   EXPECT_EQ(log, "a(2) a>2 b(0) b>3 c(0) ");
 }
-TEST(Pools, theLatestReturnedIsHandedOutFirst) {
+TEST(Pools, returnTheLatestFreeObjectFirst) {
   int made = 0;
   CollectPool<int> pool([&] { return std::make_unique<int>(++made); }, [](int& i) { i = -i; }, 3);
   EXPECT_EQ(pool.getItemNum(), 3u);
@@ -288,9 +288,9 @@ TEST(Pools, theLatestReturnedIsHandedOutFirst) {
   EXPECT_LT(b, 0);
 }
 
-// what lies on the disk
+// files
 
-TEST_F(Runtime, queuesKeepTheirOrderOverARestart) {
+TEST_F(Runtime, queuesKeepTheirOrderAfterARestart) {
   const auto queue = [] { return &the<QueueManager>(); };
   const std::string odd = "it's; DROP TABLE queue";
   queue()->push("q", "a");
@@ -303,7 +303,7 @@ TEST_F(Runtime, queuesKeepTheirOrderOverARestart) {
   EXPECT_EQ(order, "abc");
   EXPECT_EQ(queue()->pop(odd), "x");
 }
-TEST_F(Runtime, mapsTellWhereOneCanWalk) {
+TEST_F(Runtime, mapsSayWherePlayersCanWalk) {
   const auto& map = the<ResManager>().getMapConfigData(1001);
   EXPECT_EQ(&map, &the<ResManager>().getMapConfigData(1001));
   EXPECT_EQ(map.mapWidth, 84);
@@ -314,7 +314,7 @@ TEST_F(Runtime, mapsTellWhereOneCanWalk) {
   EXPECT_THROW(the<ResManager>().getMapConfigData(7), Error);
 }
 
-TEST(Parts, oneWithinAFunctionEndsWithIt) {
+TEST(Parts, aLocalPartEndsWithItsFunction) {
   const auto others = Seat::inOrder();
   auto guest = std::make_unique<const Seat>(4, "guest");
   const Seat lateGuest{5, "late guest"};
@@ -322,8 +322,8 @@ TEST(Parts, oneWithinAFunctionEndsWithIt) {
   EXPECT_EQ(Seat::inOrder().size(), others.size() + 1);
   EXPECT_EQ(Seat::inOrder().back(), &lateGuest);
 }
-/// Parts that are made later must be called, too, and those that have ended no longer.
-TEST(Parts, oneWithinAFunctionIsHeardWhileItLasts) {
+/// Parts that are created later must be called, too, and parts that have ended must not.
+TEST(Parts, aLocalPartIsCalledWhileItExists) {
   static int heard;
   heard = 0;
   TestClient c;
@@ -337,7 +337,7 @@ TEST(Parts, oneWithinAFunctionIsHeardWhileItLasts) {
   own.give(Diamond, 1);
   EXPECT_EQ(heard, 1);
 }
-TEST(Parts, aTakenNumberNamesBothAndTheNextFreeOne) {
+TEST(Parts, aTakenNumberIsReportedWithAFreeOne) {
   try {
     numbered<Seat>();
     FAIL();

@@ -14,7 +14,7 @@
 #include "platform/os/target.h"
 
 namespace {
-/// Stands in for the phone: notes each call, and answers it from `answers`.
+/// Replaces the phone: notes each call, and answers it from `answers`.
 struct Sdks : testing::Test, TestClient {
   std::vector<std::string> calls;
   std::map<std::string, Json, std::less<>> answers;  // by method
@@ -46,13 +46,13 @@ struct Sdks : testing::Test, TestClient {
 };
 }  // namespace
 
-TEST_F(Sdks, eachOperationSpeaksBothPhonesForms) {
+TEST_F(Sdks, eachOperationCallsBothPhonePlatforms) {
   auto& user = the<SdkUser>();
   auto& speech = the<SdkSpeech>();
   const std::string voices = ChatVoicePath();
   const struct {
     std::function<void()> operation;
-    std::string android, ios;  // the expected calls; on a desktop there are none
+    std::string android, ios;  // the expected calls; a desktop makes none
   } cases[] = {
       // clang-format off
       {[&] { user.login(); },                    "com/velmora/userSdk/UserSdk login []",           "pack_UserSdk pack_login null"},
@@ -87,7 +87,7 @@ TEST_F(Sdks, eachOperationSpeaksBothPhonesForms) {
   }
 }
 
-TEST_F(Sdks, aPaymentCarriesOrderGoodsAndPlayer) {
+TEST_F(Sdks, aPaymentContainsOrderGoodsAndPlayer) {
   const RechargeGoods goods{.item_id = "g1", .item_name = "元宝", .amount = 648, .attr1 = 1, .attr2 = 0, .gold = 60};
   the<SdkUser>().initUserInfo("a", "secret", "n");
   callOn(Target::Android, [&] { the<SdkUser>().payGold("o1", goods, "http://notify"); });
@@ -100,7 +100,7 @@ TEST_F(Sdks, aPaymentCarriesOrderGoodsAndPlayer) {
   EXPECT_NE(ios.find(R"("serverId":"7")"), ios.npos) << ios;
 }
 
-TEST_F(Sdks, aFailedCallIsAnErrorWhereTheOperationMatters) {
+TEST_F(Sdks, aFailedCallIsAnErrorIfTheOperationMatters) {
   fails = true;
   EXPECT_THROW(callOn(Target::Android, [] { the<SdkUser>().login(); }), Error);
   EXPECT_NO_THROW(callOn(Target::Android, [] { the<SdkUser>().quit(); }));
@@ -135,7 +135,7 @@ TEST_F(Sdks, wifiCountsOnlyWhenItIsOn) {
   }
 }
 
-TEST_F(Sdks, thePlatformsReportsActInALaterFrame) {
+TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
   struct Game : Owner {
     std::vector<std::string> told;
     void back(const Ask::onBackLogin& b) { told.push_back("back " + b.msg); }

@@ -4,7 +4,7 @@
 
 #include "base/chance.h"
 
-/// Each test begins with the same luck, so that it fails again if it has failed once. Other luck is tried by hand:
+/// Each test begins with the same seed, so that a failure can be repeated. Other seeds are tried by hand:
 ///   for ((s = 0; s < 50; ++s)); do SEED=$s build/debug/tests --gtest_brief=1 || echo $s; done
 struct Luck : testing::EmptyTestEventListener {
   Luck() { testing::UnitTest::GetInstance()->listeners().Append(this); }

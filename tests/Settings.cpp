@@ -4,7 +4,7 @@
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
 
-TEST(Settings, linesAndEnvironmentOverTheDefaults) {
+TEST(Settings, linesAndTheEnvironmentReplaceDefaults) {
   Config c;
   readSettings(c,
                "# of this build\n\nchannel = 0\r\n height=1080\ndesignSize = 1280,720\nDebug = true\nclientVersion = 3\nRecharge = "
@@ -20,7 +20,7 @@ TEST(Settings, linesAndEnvironmentOverTheDefaults) {
   ::unsetenv("CLIENT_channel");
   EXPECT_EQ(c.channel, "8");
 }
-TEST(Settings, mistakesNameTheirLineAndNeverTheValue) {
+TEST(Settings, mistakesAreReportedByLineWithoutTheValue) {
   const auto error = [](std::string_view lines) -> std::string {
     try {
       Config c;
@@ -32,16 +32,16 @@ TEST(Settings, mistakesNameTheirLineAndNeverTheValue) {
   EXPECT_EQ(error("WEB_KEYS = secret"), "settings, line 1, WEB_KEYS: no such setting");
   EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: a setting is written NAME = VALUE");
 }
-TEST(Settings, aPackageMayForceItsServer) {
+TEST(Settings, aPackageCanForceItsServer) {
   Config c;
   EXPECT_FALSE(forcedServer(c));
   c.channel = "8";
-  EXPECT_FALSE(forcedServer(c));  // without a version it counts as package 10, which has no server of its own
+  EXPECT_FALSE(forcedServer(c));  // without a version, it counts as package 10, which forces no server
   c.clientVersion = 1700;
   EXPECT_EQ(forcedServer(c)->server, 800002);
 }
-/// A client that is started by a desktop's icon begins in the player's home folder, where it finds no assets.
-TEST(Settings, aClientWithoutItsAssetsSaysWhereItLooked) {
+/// A client that is started by an icon of the desktop begins in the player's home folder, which has no assets.
+TEST(Settings, aClientWithoutAssetsSaysWhereItLooked) {
   const TemporaryFolder home;
   ::Run process;
   try {

@@ -14,7 +14,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// Parts of which many windows are made, such as steppers, sliders and stars.
+/// Parts that many windows use, such as steppers, sliders and stars.
 struct Shapes : testing::Test, TestClient {
   Widget& put(std::string_view layout) {
     Widget& w = the<Screen>().getRoot().add(parseLayout("test.ui", layout));
@@ -42,16 +42,16 @@ TEST_F(Shapes, aStepperStaysWithinItsLimits) {
   press(panel.child("btnLess"));
   EXPECT_FALSE(panel.child("btnLess").enabled);
   EXPECT_EQ(told, (List{3, 2, 1}));
-  amount.show(1, 1, 0);  // none can be had: one is still shown
+  amount.show(1, 1, 0);  // the player can't have any, but 1 is still shown
   EXPECT_EQ(panel.child("num").text, "1");
 }
-TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
+TEST_F(Shapes, aStepperFollowsATypedNumberUpToItsLimit) {
   Widget& panel = put("panel 200x50\n  button btnLess 0,0 40x40\n  edit num 50,0 80x30 digits\n  button btnMore 140,0 40x40");
   auto& amount = panel.own<Stepper>();
   auto& editor = the<Screen>().editor;
   const auto type = [&](const char* digit) {
     editor.type(digit);
-    amount.show(amount.getValue(), 5, 50);  // the page is drawn anew meanwhile, as gold comes in
+    amount.show(amount.getValue(), 5, 50);  // the page is drawn again meanwhile, as gold comes in
     return ::text("%s for %s", *panel.child("num").text, amount.getValue());
   };
   amount.show(10, 5, 50);
@@ -125,7 +125,7 @@ TEST_F(Shapes, combatPowerShowsItsRiseAndCountsUp) {
   EXPECT_EQ(getFightByAttrIds(List{1001011001, 1001011001}, std::vector<double>{5000}), one * 3 / 2);
 }
 
-TEST_F(Shapes, theFirstNeedThatFailsRefuses) {
+TEST_F(Shapes, theFirstUnmetNeedIsTheReasonForARefusal) {
   Needs needs;
   needs.add(true, "等级：80级", "");
   EXPECT_TRUE(needs.can());
@@ -135,7 +135,7 @@ TEST_F(Shapes, theFirstNeedThatFailsRefuses) {
   EXPECT_EQ(plainText(needs.text()), "等级：80级\n战力：1000\n境界丹 0/2\n");
 }
 
-TEST_F(Shapes, awardsAreForTheCharacterWhoGetsThem) {
+TEST_F(Shapes, awardsSuitTheirCharacter) {
   login(Warrior);
   const i64 mine = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Warrior, Male});
   const i64 other = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Mage, Male});
@@ -152,8 +152,8 @@ TEST_F(Shapes, awardsAreForTheCharacterWhoGetsThem) {
   EXPECT_EQ(items[1].item_type, mine);
   EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
 }
-/// Lists of prizes must begin with those that can be claimed, and end with those that were taken.
-TEST_F(Shapes, claimsComeInTheOrderOfUse) {
+/// Lists of prizes must begin with those that the player can claim, and end with those that were taken.
+TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
   Widget& button = put("button 100x40");
   showClaim({&button}, claimOf(true, false));
   EXPECT_TRUE(button.enabled && button.flashing);
@@ -165,7 +165,7 @@ TEST_F(Shapes, claimsComeInTheOrderOfUse) {
   EXPECT_EQ(rows, (std::vector{Claim::Ready, Claim::Locked, Claim::Taken}));
 }
 
-TEST_F(Shapes, motionsEndWhereTheyBegan) {
+TEST_F(Shapes, animationsEndWhereTheyBegan) {
   Widget& w = put("panel 100,100 50x50");
   runArrowAction({&w}, {.x = 0, .y = 10});
   step(0.35);
@@ -186,7 +186,7 @@ TEST_F(Shapes, motionsEndWhereTheyBegan) {
   step(1);
   EXPECT_NEAR(w.rotation, 90 + 360, 0.01);
 }
-TEST_F(Shapes, aBarFillsOnceForEachLevelGained) {
+TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
   Widget& bar = put("progress 100x10");
   std::vector<float> seen;
   int ended = 0;
@@ -205,7 +205,7 @@ TEST_F(Shapes, onlyOneSiblingIsFramed) {
   EXPECT_FALSE(v.child("a").findMark("select"));
   EXPECT_EQ(v.child("b").getMarks().size(), 1u);
 }
-TEST_F(Shapes, sectionsOfUnequalLengthFillOneBar) {
+TEST_F(Shapes, sectionsOfDifferentLengthFillOneBar) {
   const Section sections[] = {{10, 0.2}, {30, 0.3}, {60, 0.5}};
   EXPECT_DOUBLE_EQ(shareOfSections(sections, 20), 0.35);
   EXPECT_DOUBLE_EQ(shareOfSections(sections, 60), 1);

@@ -14,10 +14,10 @@
 namespace {
 using tablerules::numbers, tablerules::sheet;
 
-/// Tables that no page reads.
+/// Tables that no page uses.
 const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "FzStarLevelData",
                                    "GodSuiteData",    "GodWeaponEquipData", "GuildDonateData"};
-/// Materials that nobody earns by fighting, and where they come from.
+/// Materials that players can't get by fighting, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
     {60061107, "the gifts of holy beasts"},
@@ -27,7 +27,7 @@ const std::map<i64, std::string_view> elsewhere{
     {60430031, "every tenth boss of the hall of realms"},
 };
 
-/// What can be had by playing, without a payment.
+/// Everything that players can get by playing, without a payment.
 struct Sources : Playing {
   std::set<i64> had;
   Sources() { login(Warrior, 300); }
@@ -48,7 +48,7 @@ struct Sources : Playing {
     }
     return items;
   }
-  /// Adds what features give for killing bosses, beside what these leave on the ground.
+  /// Adds what features give for killing bosses, in addition to the bosses' drops.
   void killBosses() {
     constexpr i64 boss = 2, enough = 60;
     emptyBag();
@@ -59,7 +59,7 @@ struct Sources : Playing {
       for (i64 item : emptyBag()) had.insert(item);
     }
   }
-  /// Each material that some page takes, with the name of a table that asks for it.
+  /// Each material that a page uses, with the name of a table that asks for it.
   static std::map<i64, std::string> askedFor() {
     constexpr i64 money = 1000;
     const std::regex asks("req_id|req_item(_?type)?|level_up_item");
@@ -89,8 +89,8 @@ struct Sources : Playing {
 };
 }  // namespace
 
-/// Every material that a page takes must be had by playing, without a payment.
-TEST_F(Sources, giveWhatPagesAskFor) {
+/// Players must be able to get every material that a page uses by playing, without a payment.
+TEST_F(Sources, giveAllMaterialsThatPagesUse) {
   killBosses();
   for (auto [table, column] : {std::pair("MaterialBossData", "prize_types"),
                                {"HeavenPassData", "prize_types"},
@@ -114,9 +114,9 @@ TEST_F(Sources, giveWhatPagesAskFor) {
                                     << ", can't be had by playing. If it can, name the table of its prizes above, or add it to `elsewhere`";
 }
 
-/// Players who lack a material must be told where to get it.
-TEST_F(Sources, areNamedWhereSomethingIsLacking) {
-  const std::set<i64> madeThere{60021003, 60400001, 60400002};  // jades and lucky bags are made on the pages that take them
+/// If players lack a material, they must read where to get it.
+TEST_F(Sources, areNamedIfSomethingIsLacking) {
+  const std::set<i64> madeThere{60021003, 60400001, 60400002};  // jades and lucky bags are made on the same pages that use them
   for (auto& [item, page] : askedFor())
     EXPECT_TRUE(madeThere.contains(item) || the<BagController>().getQuickBuy(item).left ||
                 !TransportUtil::openLinks(getItemData(item)->bottom_id).empty())

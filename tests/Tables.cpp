@@ -24,7 +24,7 @@ std::string errorOf(auto&& f) {
 std::string command(std::vector<std::string_view> words) { return describeTable(words); }
 }  // namespace
 
-TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
+TEST(Sheets, readKeysRangesGroupsAndEmptyCells) {
   TestClient c;
   the<ConfigManager>().replace("Goods",
                                "# of the workshop\n"
@@ -46,19 +46,19 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   EXPECT_EQ(goods.group(2).size(), 0u);
   EXPECT_FALSE(goods.find(2));
   EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is an empty list,
-  EXPECT_FALSE(goods.find(9)->maps.data());    // an empty cell is none
+  EXPECT_FALSE(goods.find(9)->maps.data());    // while an empty cell is no list
 
   EXPECT_EQ(command({"table", "Goods"}), "keys 7 rows 8");
   EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
   EXPECT_EQ(command({"row", "Goods", "4", "price"}), "0\nabsent");
   EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
 }
-TEST(Sheets, aTableWithoutRowsIsRefusedByName) {
+TEST(Sheets, aTableWithoutRowsIsReportedByName) {
   TestClient c;
   the<ConfigManager>().replace("Goods", "id:i\tname:s\tprice:i?\tmaps:l?\textra:v?\n*\t无\n");
   EXPECT_EQ(errorOf([] { table<Goods>(); }), "Goods.tsv has no rows");
 }
-TEST(Sheets, textKeysAndRepeatedCells) {
+TEST(Sheets, readTextKeysAndRepeatedCells) {
   const Sheet s("Named", "id:s+\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
   EXPECT_EQ(s.keys(), 3u);
   EXPECT_EQ(s.group("aim").first, 0u);  // groups are sorted by their keys
@@ -70,7 +70,7 @@ TEST(Sheets, textKeysAndRepeatedCells) {
   EXPECT_EQ(errorOf([&] { (void)second["distanz"]; }), "Named has no column distanz");
   EXPECT_EQ(errorOf([&] { (void)std::string_view(second["level"]); }), "Named.level has the type i, but the code reads it as s");
 }
-TEST(Sheets, aFaultNamesItsPlace) {
+TEST(Sheets, anErrorNamesItsPlace) {
   const std::pair<const char*, const char*> cases[] = {
       {"", "T:1:1: the line that names the columns is missing"},
       {"id\tname:s\n", "T:1:1: column \"id\" must end with its type: :i integer, :s text, :l list, :v any value"},
@@ -92,7 +92,7 @@ TEST(Sheets, aFaultNamesItsPlace) {
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
 }
 
-TEST(Literals, readAsDataInEveryForm) {
+TEST(Literals, areReadInEveryForm) {
   const auto v = readLiteral(
       "local map = { -- of pages\n"
       "  5, 'it\\'s', [4] = \"d\", [3] = -0.5; name = {true, false}, ['a.b'] = {n = 1}, [0] = {} }\n"
@@ -107,7 +107,7 @@ TEST(Literals, readAsDataInEveryForm) {
   EXPECT_EQ(v["none"].number(7), 7);
   EXPECT_EQ(errorOf([&] { v[2].number(); }), "expected a whole number, but found a text");
 }
-TEST(Literals, aFaultNamesItsPlace) {
+TEST(Literals, anErrorNamesItsPlace) {
   const std::pair<std::string, const char*> cases[] = {
       {"", "T:1:1: the text ends where a value is expected"},
       {"{1,\n 2", "T:2:3: a comma or } is missing"},
@@ -130,7 +130,7 @@ struct CfgEtc {
   std::span<const i64> addition_pos_types;
 };
 }  // namespace
-TEST(Constants, byTheNamesOfAStruct) {
+TEST(Constants, areReadByTheNamesOfAStruct) {
   TestClient c;
   EXPECT_EQ(constants<CfgEtc>().km_value_max, 100);
   EXPECT_EQ(constants<CfgEtc>().addition_pos_types[1], 2);
@@ -140,8 +140,8 @@ TEST(Constants, byTheNamesOfAStruct) {
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc has no row addition_pos_types");
 }
 
-// Damaged tables must be refused, or read as they stand, without any harm to the client.
-TEST(Sheets, damagedOnes) {
+// Damaged tables must be refused, or read without any harm to the client.
+TEST(Sheets, surviveDamage) {
   const std::string sound =
       "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
       "4\t\"a\\tb\"\t\t{}\t'x'\n-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
@@ -162,7 +162,7 @@ TEST(Sheets, damagedOnes) {
   }
   EXPECT_GT(read, 1000u);
 }
-TEST(Literals, damagedOnes) {
+TEST(Literals, surviveDamage) {
   const std::string sound =
       "local t = { -- pages\n  5, 'it\\'s', [4] = \"d\", [-3] = -0.5; name = {true, false}, ['a.b'] = {n = 1e3}, [0] = {} }\nreturn t\n";
   Damage damage("{}[]=,;'\"\\-.e0 \nt");

@@ -5,23 +5,23 @@
 #include "core/data/language.h"
 #include "localserver/testclient.h"
 
-TEST(Text, aNameIsMadeOfLettersThatCanBeSeen) {
+TEST(Text, aNameConsistsOfVisibleLetters) {
   for (auto name : {"a", "风云", "player one", "é·1"}) EXPECT_TRUE(isName(name)) << name;
   for (auto name : {"", "   ", " a", "a ", "<br/>", "a&b", "风\n云", "\u3000", "a\u200b", "\u3164", "\xff"})
     EXPECT_FALSE(isName(name)) << name;
 }
-TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
+TEST(Text, placeholdersTakeNumbersAndTexts) {
   EXPECT_EQ(text("%s/%s %s%%", 3, "五", 12.5), "3/五 12.5%");
   EXPECT_EQ(text("%02d:%02d:%02d", 7, 125, 5.9), "07:125:05");
   EXPECT_EQ(text("%03d|%3d|%d", -7, -7, -0.5), "-07| -7|0");
   EXPECT_EQ(text("%.2f %0.1f %f", 2.345, 3, 1e300).substr(0, 8), "2.35 3.0");
   EXPECT_EQ(text("%s", i64(1) << 53), "9007199254740992");
-  EXPECT_EQ(textOf("提升10%，%d级", 4), "提升10%，4级");  // tables write a lone percent sign
+  EXPECT_EQ(textOf("提升10%，%d级", 4), "提升10%，4级");  // some texts in tables have a plain percent sign
   EXPECT_THROW(textOf("%s"), Error);
   EXPECT_THROW(textOf("%99999999999d%s", 1), Error);
 }
 
-TEST(Colours, textsInEitherFormAnywhere) {
+TEST(Colours, areReadInBothForms) {
   const Colour orange = rgb(0xff8c00);
   for (auto text : {"#ff8C00", "x #12 #ff8c00ff", "(255,140,0)", "1,2 255,140,0"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
   for (auto text : {"", "#ff8c0", "255, 140, 0", "1,2"}) EXPECT_THROW(Color::parseStr(text), Error) << text;
@@ -30,7 +30,7 @@ TEST(Colours, textsInEitherFormAnywhere) {
   EXPECT_EQ(Color::getItemNameTxt("剑", 12), "<font color='#ff0505'>剑</font>");
 }
 
-TEST(Text, isTakenApart) {
+TEST(Text, isSplit) {
   EXPECT_EQ(split("a,,b:c", ",:"), Parts({"a", "b", "c"}));
   EXPECT_EQ(split("{x}{y}", "{}"), Parts({"x", "y"}));
   EXPECT_EQ(split2("a,,b,", ","), Parts({"a", "", "b", ""}));
@@ -39,7 +39,7 @@ TEST(Text, isTakenApart) {
   for (auto wrong : {"", "1 ", "12x", "99999999999999999999"}) EXPECT_FALSE(toNumber(wrong)) << wrong;
   EXPECT_EQ(toNumber("-7"), -7);
 }
-TEST(Text, lettersCountWhateverTheirBytes) {
+TEST(Text, lettersAreCountedNotBytes) {
   const std::string_view mixed = "ab中文1";
   EXPECT_EQ(GetMaxLenString(mixed, 3), "ab中");
   EXPECT_EQ(GetMaxLenStrWithDot(mixed, 3), "ab中......");

@@ -27,7 +27,7 @@ TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
   const double today = 1709568000;
   EXPECT_EQ(Time::getTimeStampByStr(0), today);
   EXPECT_EQ(Time::getTimeStampByStr("093000"), today + 9.5 * 3600);
-  EXPECT_EQ(Time::getTimeStampByStr(93000), today + 93 * 3600);  // no zero in front: hour 93
+  EXPECT_EQ(Time::getTimeStampByStr(93000), today + 93 * 3600);  // without a leading zero, this is hour 93
   EXPECT_EQ(Time::getTimeByString(20240305090706), tuesday);
   EXPECT_THROW(Time::getTimeByString(2024), Error);
   EXPECT_EQ(Time::getCurMonthDays(Time::getTimeByString(20240210000000)), 29);
@@ -40,7 +40,7 @@ TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
     EXPECT_EQ(Time::getWeekIndexInYear(Time::getTimeByString(i64(date) * 1000000)), week) << date;
 }
 
-TEST_F(Calendar, countdownsReadAsTheWindowsShowThem) {
+TEST_F(Calendar, countdownsAreWrittenAsInWindows) {
   using Form = std::string (*)(double);
   constexpr double day = Time::day, someDays = day + 2 * 3600 + 3 * 60 + 4;
   const struct {
@@ -100,7 +100,7 @@ TEST_F(Calendar, passedDaysCountFromTheFirst) {
   EXPECT_EQ(Time::getPassDay(midnight - 3600), "1天");
 }
 
-TEST_F(Calendar, eventsByTheClock) {
+TEST_F(Calendar, eventsFollowTheClock) {
   EXPECT_EQ(Time::CronStr2List("10-50/20", 59), List({10, 30, 50}));
   EXPECT_EQ(Time::CronStr2List("*/20", 59), List({0, 20, 40}));
   EXPECT_EQ(Time::CronStr2List("2,4,6", 59), List({2, 4, 6}));
@@ -109,7 +109,7 @@ TEST_F(Calendar, eventsByTheClock) {
   const Time::CronRow noonAndEvening{"0", "12,20", weekend};
   EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 2 * 3600 + 52 * 60 + 54);
   EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + Time::day - (1709568000 + 20 * 3600));
-  at(tuesday + Time::day);  // Wednesday: the next is Saturday noon, the latest was yesterday evening
+  at(tuesday + Time::day);  // Wednesday: the next event is on Saturday at noon, and the last one was yesterday evening
   EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 3 * Time::day + 2 * 3600 + 52 * 60 + 54);
   EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), 13 * 3600 + 7 * 60 + 6);
 }

@@ -7,7 +7,7 @@
 #include "platform/widget/screen.h"
 #include "veteran.h"
 
-/// What fingers, a mouse and its wheel do with widgets.
+/// How widgets react to fingers, the mouse and its wheel.
 struct Hand : testing::Test, TestClient {
   Screen& screen = the<Screen>();
   Widget& put(std::string_view layout) {
@@ -38,7 +38,7 @@ struct Hand : testing::Test, TestClient {
   std::vector<std::unique_ptr<int>> counts;
 };
 
-TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
+TEST_F(Hand, aHeldButtonRepeatsOnlyUnderTheFinger) {
   Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  panel cover 0,0 400x300 swallow hidden");
   Widget &more = v.child("more"), &cover = v.child("cover");
   int& n = countClicks(more);
@@ -53,12 +53,12 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   screen.touchMoved(300, 200);
   EXPECT_EQ(during(2), 0);
   screen.touchMoved(10, 10);
-  EXPECT_LE(during(0.1), 1);  // presses that were missed meanwhile aren't made up for
+  EXPECT_LE(during(0.1), 1);  // presses that were missed meanwhile aren't repeated
   EXPECT_GE(during(0.5), 3);
   more.rest(1);
   EXPECT_EQ(during(0.9), 0);
   EXPECT_GE(during(1), 4);
-  cover.visible = true;  // as by a question that the button has opened
+  cover.visible = true;  // a question that the button has opened would cover it like this
   EXPECT_EQ(during(1), 0);
   cover.visible = false;
   EXPECT_EQ(during(1), 0);
@@ -71,8 +71,9 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   v.visible = false;
   EXPECT_EQ(during(1), 0);
 }
-/// A button may be disabled under the finger, when the most is reached or until the server has answered. It must not stay pressed.
-TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
+/// A button may be disabled under the finger, when its limit is reached or until the server has answered. It must not go on looking
+/// pressed.
+TEST_F(Hand, aDisabledButtonReturnsToItsSize) {
   Widget& more = put("view 400x300\n  button more 0,0 50x50").child("more");
   screen.touchBegan(10, 10);
   step(0.3);
@@ -80,10 +81,10 @@ TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
   screen.touchEnded(10, 10);
   step(0.5);
   EXPECT_EQ(more.scale, 1);
-  touch(10, 10, 0.3);  // while it is disabled, it doesn't answer the finger, either
+  touch(10, 10, 0.3);  // while it is disabled, it doesn't react to the finger, either
   EXPECT_FALSE(more.isActing());
 }
-TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
+TEST_F(Hand, coveredHiddenAndDisabledButtonsAreNotPressed) {
   Widget& v = put("view 400x300\n  panel box 0,0 200x100\n    button a 0,0 50x50\n  panel cover 0,0 400x300 swallow hidden");
   int& n = countClicks(v.child("a"));
   touch(10, 10);
@@ -100,10 +101,10 @@ TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
   screen.touchEnded(55, 55);  // a little beside the button
   EXPECT_EQ(n, 2);
 }
-TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
+TEST_F(Hand, aQuickSecondTouchDoesNotPressANewButton) {
   Widget& shop = put("column 50x100\n  button ware 50x50\n  button next 50x50");
   const int& bought = countClicks(shop.child("next"));
-  shop.child("ware").clicked = [&shop] { shop.child("ware").removeSelf(); };  // the next one moves up
+  shop.child("ware").clicked = [&shop] { shop.child("ware").removeSelf(); };  // removes this button, so that the next one moves up
   for (double pause : {0.2, 0.6}) {
     touch(10, 10);
     step(pause);
@@ -112,8 +113,8 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   touch(10, 10);
   EXPECT_EQ(bought, 1);
 }
-/// Players who tap a button on and on must not press the one that takes its place when the answer comes.
-TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
+/// Players who tap a button again and again must not press the button that takes its place when the answer comes.
+TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
   Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
   const int &claimed = countClicks(goals.child("claim")), &left = countClicks(goals.child("leave"));
   const auto tapFor = [this](double seconds) {
@@ -133,7 +134,7 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   EXPECT_GE(left, 3);
 }
 /// Out of habit, players touch the same place once more a second later.
-TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasComeThere) {
+TEST_F(Hand, aSecondTouchInTheSamePlaceDoesNotPay) {
   for (const auto& [later, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
     SCOPED_TRACE(later);
     Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", later));
@@ -147,15 +148,15 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     touch(10, 10);
     step(1);
     EXPECT_EQ(bought, presses + 1);
-    touch(10, 10);  // by now the player means this button
+    touch(10, 10);  // by now, the player wants to press this button
     step(1);
     EXPECT_EQ(bought, presses + 2);
     page.removeSelf();
   }
 }
-/// While players read a tip, they see the button behind it. Their first touch there only closes the tip. The next one must press the
+/// While players read a tip, they see the button behind it. Their first touch there only closes the tip. The next touch must press the
 /// button, unless it belongs to a slow double click: that would buy something by mistake.
-TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
+TEST_F(Hand, aButtonBehindATipReactsToTheNextTouch) {
   loginVeteran(*this);
   openSample("PetShengShouView");
   step(1);
@@ -174,8 +175,8 @@ TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
     EXPECT_EQ(presses, heard) << pause;
   }
 }
-/// A button that has just appeared under the finger ignores a short touch, but must obey a finger that stays on it.
-TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
+/// A button that has just appeared under the finger ignores a short touch, but must react to a finger that stays on it.
+TEST_F(Hand, aLongTouchPressesANewButton) {
   Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
   const int& raised = countClicks(page.child("raise"));
   page.child("activate").clicked = [&page] { page.child("activate").visible = false; };
@@ -186,7 +187,7 @@ TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
   touch(10, 10, 2);
   EXPECT_GE(raised, 4);
 }
-TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
+TEST_F(Hand, aThumbThatCountsAsTwoFingersPressesOnce) {
   Widget& v = put("view 400x400\n  button buy 0,0 100x100\n  button other 200,0 100x100\n");
   const int &bought = countClicks(v.child("buy")), &others = countClicks(v.child("other"));
   for (int finger : {1, 2}) screen.touchBegan(50 + float(finger), 50, finger);
@@ -198,14 +199,14 @@ TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
-    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) {  // also for players who hammer on it
+    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) {  // also for players who go on clicking
       touch(10, 10);
       step(pause);
     }
     EXPECT_EQ(bought, 2) << layout;
   }
 }
-TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
+TEST_F(Hand, aDoubleClickDoesNotUndoItself) {
   Widget& pet = put("button 100x40 \"出战\"");
   pet.clicked = [&pet] { pet.setText(pet.text == "出战" ? "召回" : "出战"); };
   for (const double pause : {0.2, 0.6}) {
@@ -216,10 +217,10 @@ TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
   touch(10, 10);
   EXPECT_EQ(*pet.text, "出战");
 }
-TEST_F(Hand, aDoubleClickDoesNotAskForMoreThanThereIs) {
+TEST_F(Hand, aDoubleClickBringsNoRefusal) {
   Widget& raise = put("button 100x40");
   int presses = 0;
-  raise.clicked = [&] { raise.flash(++presses < 2); };  // there is enough for two presses
+  raise.clicked = [&] { raise.flash(++presses < 2); };  // the player can pay for two presses
   raise.flash(true);
   for (int n = 0; n < 3; ++n) {
     touch(10, 10);
@@ -228,9 +229,9 @@ TEST_F(Hand, aDoubleClickDoesNotAskForMoreThanThereIs) {
   EXPECT_EQ(presses, 2);
   step(0.6);
   touch(10, 10);
-  EXPECT_EQ(presses, 3);  // by now the player wants to read what is lacking
+  EXPECT_EQ(presses, 3);  // by now, the player wants to read what they lack
 }
-TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
+TEST_F(Hand, aTextReactsOnlyOnItsLinks) {
   Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
   const int& looked = countClicks(v.child("prize"));
   std::string link;
@@ -241,7 +242,7 @@ TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   EXPECT_EQ(looked, 1);
   EXPECT_EQ(link, "7");
 }
-TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
+TEST_F(Hand, aTouchBesideAButtonPressesTheNearest) {
   Widget& v = put("view - 0,0 400x300 swallow\n  button left 50,50 60x60\n  button right 114,50 60x60\n  button row 50,120 60x60");
   const int &left = countClicks(v.child("left")), &right = countClicks(v.child("right")), &row = countClicks(v.child("row"));
   const auto pressed = [&](float x, float y) {
@@ -258,7 +259,7 @@ TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
   put("view - 0,0 400x300 swallow");
   EXPECT_EQ(pressed(111, 80), 0) << "a touch presses a button that is covered";
 }
-TEST_F(Hand, aFingerThatJustMissesAListMeansWhatIsSeenInIt) {
+TEST_F(Hand, aTouchBesideAListPressesOnlyVisibleRows) {
   Widget& v =
       put("view - 0,0 400x300 swallow\n  button stop 0,0 60x60\n  scroll strip 68,0 100x60 across\n    button first 0,0 60x60\n"
           "    button hidden 102,0 60x60");
@@ -286,7 +287,7 @@ TEST_F(Hand, onlyTheLeftMouseButtonPresses) {
   EXPECT_EQ(n, 1);
 }
 
-TEST_F(Hand, quickTapsAreCountedOnceNoMoreCanFollow) {
+TEST_F(Hand, quickTapsAreReportedTogether) {
   Widget& v = put("view 400x300\n  panel a 0,0 50x50\n  panel b 100,0 50x50\n  button c 200,0 50x50");
   std::string told;
   for (const char* name : {"a", "b"}) v.child(name).tapped = [&told, name](int times) { told += ::text("%s%s ", name, times); };
@@ -303,12 +304,12 @@ TEST_F(Hand, quickTapsAreCountedOnceNoMoreCanFollow) {
   EXPECT_EQ(after({10}), "a1 ");
   EXPECT_EQ(after({10, 10}), "a2 ");
   EXPECT_EQ(after({10, 10, 10}), "a3 ");
-  EXPECT_EQ(after({10, 110}), "a0 ");  // the second tap hits another widget: neither a double tap nor one of its own
+  EXPECT_EQ(after({10, 110}), "a0 ");  // the second tap hits another widget, so this is neither a double tap nor a single one
   EXPECT_EQ(after({10, 210}), "a1 ");
   EXPECT_EQ(other, 1);
   touch(10, 10);
   step(0.3);
-  touch(10, 10, 0.3);  // the second tap began in time
+  touch(10, 10, 0.3);  // the second tap began soon enough
   EXPECT_EQ(after({}), "a2 ");
   tap(10);
   v.destroyChildren();
@@ -338,7 +339,7 @@ TEST_F(NestedLists, theWheelTurnsTheInnerListFirst) {
   screen.wheel(10, 10, 1);
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
-TEST_F(Hand, aThumbThatRollsALittleStillPressesWhatStandsInAList) {
+TEST_F(Hand, aSmallMovementStillPressesAButtonInAList) {
   Widget& list = put("scroll s 100x100 across\n  button a 0,0 80x80\n  button b 300,0 80x80\n");
   const int& clicks = countClicks(list.child("a"));
   drag(40, 40, 53, 42);
@@ -350,16 +351,16 @@ TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
   EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));
   drag(100, 150, 105, 105);
   EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));
-  drag(100, 50, 100, -130);  // three moves of 60: the inner list can only go on for 100
+  drag(100, 50, 100, -130);  // three moves of 60, but the inner list can only scroll by another 100
   EXPECT_EQ(offsets(), (Offsets{105, 100, 45}));
 }
-TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
+TEST_F(NestedLists, theScrollBarFollowsTheFinger) {
   drag(198, 20, 198, 70);
   EXPECT_EQ(offsets(), (Offsets{125, 0, 0}));
-  drag(198, 70, 150, 10);  // the finger may slip off
+  drag(198, 70, 150, 10);  // the finger may leave the bar
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
-TEST_F(Hand, anArrowSendsItsListOn) {
+TEST_F(Hand, anArrowScrollsItsList) {
   Widget& v = put("view 400x100\n  scroll strip 50,0 100x60 across arrows\n    panel wide 0,0 500x60");
   const auto standsAt = [&] { return v.child("strip").scrolling->offset; };
   touch(160, 30);
@@ -375,7 +376,7 @@ TEST_F(NestedLists, nothingScrollsBehindADialog) {
   drag(100, 150, 100, 50);
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
-TEST_F(NestedLists, whatFollowsAFingerKeepsItOnceItHasLeftTheListsDirection) {
+TEST_F(NestedLists, aSliderInAListKeepsTheFinger) {
   Widget& knob = v.child("wide");
   std::vector<Touch::Phase> told;
   knob.touched = [&](const Touch& t) {
@@ -390,7 +391,7 @@ TEST_F(NestedLists, whatFollowsAFingerKeepsItOnceItHasLeftTheListsDirection) {
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
 
-TEST_F(Hand, aPulseGoesOnWhenItsPageIsDrawnAnew) {
+TEST_F(Hand, anAnimationContinuesWhenItsPageIsDrawnAgain) {
   Widget& v = put("view 400x300\n  button claim 0,0 50x50\n  picture arrow 100,0 20x20");
   const auto draw = [&] {
     v.child("claim").flash(true);
@@ -405,13 +406,13 @@ TEST_F(Hand, aPulseGoesOnWhenItsPageIsDrawnAnew) {
   EXPECT_GT(before.second, 3);
 }
 
-/// Lists in sight that have more than they show, the inner ones last.
+/// Finds the visible lists that have more rows than they show, with inner lists last.
 static void findLists(Widget& w, std::vector<Widget*>& lists) {
   if (!w.visible) return;
   if (w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom() + 1) lists.push_back(&w);
   for (auto& c : w.children) findLists(*c, lists);
 }
-/// Shows a veteran every view, one after the other.
+/// Opens every view as a veteran, one after the other.
 template <class F> static void visitAll(TestClient& client, F visit) {
   loginVeteran(client);
   for (auto& [name, row] : the<ViewManager>().all()) {
@@ -420,7 +421,7 @@ template <class F> static void visitAll(TestClient& client, F visit) {
     client.step(0.1);
     visit(name, view->root());
     the<ViewManager>().close(name);
-    the<ViewManager>().closeOtherView();  // views that this one has opened
+    the<ViewManager>().closeOtherView();  // closes the views that this one has opened
     client.step(0.1);
   }
   client.errors().clear();
@@ -436,9 +437,9 @@ TEST_F(Hand, theWheelReachesEveryList) {
         if (w->clips || !w->parent) seen = seen & w->getWorldRect();
       if (seen.isEmpty()) continue;
       const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
-      // The player has to unlock this page first.
+      // This page is locked: the player has to open it first.
       if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;
-      constexpr int most = 100;  // until lists inside have come to their end
+      constexpr int most = 100;  // enough to scroll the inner lists to their ends
       for (int i = 0; i < most && list->scrolling->offset <= 0; ++i) screen.wheel(x, y, -1);
       EXPECT_GT(list->scrolling->offset, 0) << name << " has a list that the mouse wheel doesn't move: " << list->name;
       ++reached;
@@ -450,7 +451,7 @@ TEST_F(Hand, theWheelReachesEveryList) {
 static bool answers(const Widget& w) {
   return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help") || w.kind == Widget::Kind::Edit;
 }
-/// Finds widgets that take a touch without answering it, though the row on which they stand would.
+/// Finds widgets that take a touch without reacting, although their row would react.
 static void findDeaf(Widget& w, bool heard, std::set<std::string>& deaf) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
@@ -458,35 +459,35 @@ static void findDeaf(Widget& w, bool heard, std::set<std::string>& deaf) {
   if (heard && taker == &w && !answers(w)) deaf.insert(w.parent->name + "." + w.name);
   for (auto& c : w.children) findDeaf(*c, heard || w.clicked || w.tapped, deaf);
 }
-TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
+TEST_F(Hand, noWidgetBlocksTheTouchesOnItsRow) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     std::set<std::string> deaf;
     findDeaf(view, false, deaf);
     EXPECT_EQ(deaf, std::set<std::string>()) << name;
   });
 }
-/// Finds buttons that do nothing: one without an onClick looks like any other.
+/// Finds buttons that do nothing. A button without an onClick looks like any other.
 static void findDead(Widget& w, bool heard, std::set<std::string>& dead) {
   if (!w.visible || !w.enabled) return;
   heard |= answers(w);
   if (w.kind == Widget::Kind::Button && !heard) dead.insert(w.parent->name + "." + w.name);
   for (auto& c : w.children) findDead(*c, heard, dead);
 }
-TEST_F(Hand, noButtonIsDead) {
+TEST_F(Hand, everyButtonDoesSomething) {
   visitAll(*this, [](std::string_view name, Widget& view) {
-    if (name == "WidgetKinds") return;  // it only shows what widgets look like
+    if (name == "WidgetKinds") return;  // this view only shows what widgets look like
     std::set<std::string> dead;
     findDead(view, false, dead);
     EXPECT_EQ(dead, std::set<std::string>()) << name << ": these buttons do nothing when they are pressed";
   });
 }
-/// Finds labels without a text that can be clicked: players who just miss a button would be led away by something that they don't see.
+/// Finds labels without a text that react to clicks. Players who just miss a button would be led away by something invisible.
 static void findUnseen(Widget& w, std::set<std::string>& unseen) {
   if (!w.visible || !w.enabled) return;
   if (w.kind == Widget::Kind::Label && w.clicked && w.text->empty()) unseen.insert(w.parent->name + "." + w.name);
   for (auto& c : w.children) findUnseen(*c, unseen);
 }
-TEST_F(Hand, noLineWithoutWordsTakesATouch) {
+TEST_F(Hand, noEmptyLabelReactsToTouches) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     std::set<std::string> unseen;
     findUnseen(view, unseen);
@@ -494,16 +495,16 @@ TEST_F(Hand, noLineWithoutWordsTakesATouch) {
   });
 }
 /// A touch on the edge of a window must not reach the ground behind it: the player would walk away.
-TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
+TEST_F(Hand, noWindowLetsTouchesThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (!view.framed) return;
-    view.setIntParam("yields", false);  // touches only pass through a popup that has just come
+    view.setIntParam("yields", false);  // as if the popup weren't new: touches pass through a popup that has only just appeared
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
     EXPECT_FALSE(at && at->getIntParam("ground")) << name;
   });
 }
-/// Finds what is too low for a finger on a phone, which would press a neighbour instead.
+/// Finds widgets that are too low for a finger on a phone, which would press a neighbour instead.
 static void findNarrow(Widget& w, std::set<std::string>& narrow) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
@@ -517,7 +518,7 @@ static void findNarrow(Widget& w, std::set<std::string>& narrow) {
   }
   for (auto& c : w.children) findNarrow(*c, narrow);
 }
-TEST_F(Hand, aFingerHitsTheRowThatItMeans) {
+TEST_F(Hand, rowsAreHighEnoughForAFinger) {
   visitAll(*this,
            [](std::string_view name, Widget& view) {
              std::set<std::string> narrow;

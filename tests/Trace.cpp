@@ -10,8 +10,8 @@
 #include "veteran.h"
 
 namespace {
-/// Presses each button of a window twice and writes what follows: what is sent and told, what opens, what is gained and what looks
-/// different. Two builds that behave alike write the same.
+/// Presses each button of a window twice and writes down the effects: messages, texts, new windows, gains and changes on the page. Two
+/// builds that behave the same write the same.
 class Tracer : TestClient {
  public:
   Tracer(std::string_view view, std::ostream& out) : view(view), out(out) {
@@ -66,7 +66,7 @@ struct Trace : testing::TestWithParam<int> {};
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Parts, Trace, testing::Range(0, parts));
 
-TEST_P(Trace, whatEachPressBrings) {
+TEST_P(Trace, eachPressIsRecorded) {
   const char* folder = std::getenv("TRACE");
   if (!folder) GTEST_SKIP() << "no test, but a tool: TRACE=FOLDER writes there what each press brings";
   std::filesystem::create_directories(folder);

@@ -25,7 +25,7 @@ struct Update : testing::Test, OnlineClient {
 };
 }  // namespace
 
-TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
+TEST_F(Update, downloadsChangesRestartsOnceAndIsUpToDate) {
   ASSERT_TRUE(startToGame());
   EXPECT_EQ(starts(), 2);
   EXPECT_EQ(read("config/New.tsv"), "new table");
@@ -46,16 +46,16 @@ TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
   for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << address;
 }
 
-/// Many companies have a proxy for everything outside. It must not keep the client from servers on the same computer.
-TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
+/// Many companies have a proxy for all outside addresses. It must not keep the client from servers on the same computer.
+TEST_F(Update, aProxyDoesNotAffectServersOnThisComputer) {
   ::setenv("http_proxy", "http://127.0.0.1:9", 1);
   EXPECT_TRUE(startToGame());
-  stop();  // its threads read the environment
+  stop();  // ends the threads of the servers, which read the environment
   ::unsetenv("http_proxy");
 }
-/// The owner may switch from http to https, or move to another host. Players who start the client again only later know just the old
+/// The owner may switch from http to https, or move to another host. Players who haven't started the client for long only know the old
 /// address.
-TEST_F(Update, serversThatHaveMovedAreFoundByTheirFormerAddress) {
+TEST_F(Update, serversAreFoundByTheirFormerAddress) {
   HttpServer pages([this](auto& asked) { return WebResponse{301, "", web.getUrl() + asked.path}; });
   HttpServer files([this](auto& asked) { return WebResponse{301, "", resources.getUrl() + asked.path.substr(1)}; });
   configure = [&](Config& config) {
@@ -64,12 +64,12 @@ TEST_F(Update, serversThatHaveMovedAreFoundByTheirFormerAddress) {
   };
   EXPECT_TRUE(startToGame()) << dialog();
 }
-TEST_F(Update, aClientOnItsOwnStartsWithoutKeyAndServers) {
+TEST_F(Update, aClientAloneStartsWithoutKeyAndServers) {
   configure = [](Config& config) { config.WEB_KEY = config.WEB_KEY2 = config.UpdateURL = ""; };
   start();
   EXPECT_TRUE(until([this] { return inGame(); }));
 }
-TEST_F(Update, comesThroughWhateverGoesWrongOnTheWay) {
+TEST_F(Update, survivesAllKindsOfFailures) {
   const struct {
     const char* part;
     Fault fault;
@@ -93,7 +93,7 @@ TEST_F(Update, comesThroughWhateverGoesWrongOnTheWay) {
   }
 }
 
-TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
+TEST_F(Update, asksWhetherToTryAgainAndContinues) {
   const struct {
     const char* part;
     Fault fault;
@@ -127,8 +127,9 @@ TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
   }
 }
 
-/// The update's page only comes a second after the start. If the download has begun before, the page must say so from the first moment.
-TEST_F(Update, aDownloadThatBeginsWithinTheFirstSecondIsShownAsOne) {
+/// The page of the update only opens a second after the start. If the download has begun before, the page must show it from the first
+/// moment.
+TEST_F(Update, anEarlyDownloadIsShownAtOnce) {
   resources.server().fail("New.tsv", Fault::Stall, 1);
   start();
   const auto isAsked = [](const std::string& address) { return address.find("New.tsv") != address.npos; };
@@ -140,7 +141,7 @@ TEST_F(Update, aDownloadThatBeginsWithinTheFirstSecondIsShownAsOne) {
   EXPECT_TRUE(says.starts_with("正在下载更新文件")) << says;
 }
 
-TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
+TEST_F(Update, aWrongListOfFilesDoesNotStopThePlayer) {
   resources.change([](Resources& r) { r.liesAboutMaps = true; });
   ASSERT_TRUE(startToGame());
   EXPECT_LE(starts(), 2);
@@ -150,13 +151,13 @@ TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
   EXPECT_EQ(starts(), 1);
 }
 
-/// If the server names another version each time, players must get into the game all the same.
-TEST_F(Update, aVersionThatNeverStandsCantHoldThePlayerUp) {
+/// If the server names another version each time, players must still get into the game.
+TEST_F(Update, aVersionThatChangesEachTimeDoesNotStopThePlayer) {
   resources.change([](Resources& r) { r.neverStands = true; });
   ASSERT_TRUE(startToGame());
   EXPECT_LE(starts(), 3);
 }
-TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
+TEST_F(Update, aFileCanBecomeAFolderAndTheReverse) {
   const auto offer = [&](int version, const std::string& name) {
     resources.change([&](Resources& r) {
       r.version["updataVersion"] = version;
@@ -167,12 +168,12 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
   };
   offer(3, "map/7.jpg");
   offer(4, "map/7.jpg/0_1.jpg");
-  offer(5, "map/7.jpg");  // of the same content as before
+  offer(5, "map/7.jpg");  // this file has the same content as before
 }
 
-/// An update must work with any file names. Otherwise a single stray copy among an artist's pictures, such as "item_1 (1).png", would keep
-/// all players out.
-TEST_F(Update, filesMayHaveAnyName) {
+/// An update must work with any file names. Otherwise, a single copy among an artist's pictures, such as "item_1 (1).png", would keep all
+/// players out.
+TEST_F(Update, filesCanHaveAnyName) {
   constexpr const char* names[] = {"pictures/item_1 (1).png", "pictures/新图.png", "pictures/50%25 #1?+.png"};
   resources.change([&](Resources& r) {
     for (auto* name : names) r.update[name] = {name};
@@ -182,7 +183,7 @@ TEST_F(Update, filesMayHaveAnyName) {
   for (auto* name : names) EXPECT_EQ(read(name), name);
   EXPECT_TRUE(until([&] { return read("audio/a copy.ogg") == "fetched later"; }));
 }
-TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
+TEST_F(Update, failedFilesWithoutASizeAreFailures) {
   resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);
   start();
@@ -190,7 +191,7 @@ TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
   EXPECT_EQ(dialog(), "下载失败： empty1  empty2  empty3 等4个文件");
 }
 
-TEST_F(Update, writesNothingOutsideItsFolderNorOverItsOwnRecords) {
+TEST_F(Update, writesNothingOutsideItsFolderNorOverItsRecords) {
   resources.change([](Resources& r) {
     for (auto* name : {"../outside", "a/../../outside", "/tmp/outside", "version.json", "cfileMap.db", "src/cexitfileMap.lua", "a//b"})
       r.update[name] = {"evil"};
@@ -216,8 +217,8 @@ TEST_F(Update, damagedRecordsCountAsMissing) {
   }
 }
 
-/// After an update that has broken all tables and windows, the client must still be able to fetch the next one.
-TEST_F(Update, aBrokenOneKeepsNoBetterOneFromComing) {
+/// After an update that has broken all tables and windows, the client must still be able to download the next one.
+TEST_F(Update, aBrokenUpdateCanBeReplaced) {
   resources.change([](Resources& r) {
     for (auto& entry : std::filesystem::recursive_directory_iterator("assets"))
       if (const auto ending = entry.path().extension(); ending == ".tsv" || ending == ".table" || ending == ".ui")
@@ -236,7 +237,7 @@ TEST_F(Update, aBrokenOneKeepsNoBetterOneFromComing) {
   errors().clear();
 }
 
-TEST_F(Update, aDiskThatTakesNothingIsSaidAndTriedAgain) {
+TEST_F(Update, aFullDiskIsReportedAndTriedAgain) {
   ASSERT_TRUE(startToGame());
   stop();
   std::optional<Sqlite> other;
@@ -306,8 +307,8 @@ TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
   }
 }
 
-/// Builds of channel 0 and those for Windows only ask for the version: they must start without fetching an update.
-TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
+/// Builds of channel 0 and those for Windows only check the version. They must start without downloading an update.
+TEST_F(Update, someBuildsOnlyCheckTheVersion) {
   configure = [](Config& c) { c.channel = "0"; };
   ASSERT_TRUE(startToGame());
   configure = {};
@@ -317,8 +318,8 @@ TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
   EXPECT_TRUE(web.takeCalls("").empty());
 }
 
-/// A build that is tied to one server must forget what was fetched for another, fetch its own update, and go there.
-TEST_F(Update, aForcedServerStartsFromNothing) {
+/// A build for one server must forget the files of another server, download its own update, and connect to its server.
+TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
   ASSERT_TRUE(startToGame());
   Files::write(package() / "src/cexitfileMap.lua",
                "local cexitfileMap = {['res_common/x']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n"
@@ -347,7 +348,7 @@ TEST_F(Update, aForcedServerStartsFromNothing) {
   EXPECT_NE(map.find("other/y"), map.npos);
 }
 
-TEST_F(Update, theRecommendedServerIsAskedForElevenTimes) {
+TEST_F(Update, theRecommendedServerIsRequestedElevenTimes) {
   web.answerNext("pfRecommendSrvSingle", R"({"status":7,"errorcode":"busy"})", 11);
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));

@@ -9,7 +9,7 @@
 namespace {
 constexpr const char* folderOfChild = "KILLED_CLIENT_FOLDER";
 
-/// Starts this program once more, as a client that only updates itself.
+/// Starts this program again, as a client that only updates itself.
 pid_t spawnClient(const OnlineClient& at) {
   std::vector<std::string> environment = {
       ::text("%s=%s", folderOfChild, at.folder.string()),
@@ -49,8 +49,8 @@ TEST(KilledUpdate, DISABLED_runsAsClient) {
   }
 }
 
-// Whenever the client is killed, every file on its disk is whole, and the next start fetches only what is still missing.
-TEST(KilledUpdate, leavesWholeFilesAndGoesOnWhereItWas) {
+// Whenever the client is killed, every file on its disk must be whole, and the next start must download only what is still missing.
+TEST(KilledUpdate, leavesWholeFilesAndContinues) {
   OnlineClient at;
   constexpr int files = 60, atOnce = 6;
   const auto name = [](int i) { return ::text("config/%s.tsv", i); };

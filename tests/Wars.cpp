@@ -12,7 +12,7 @@ struct Held {
   std::string name;
   i64 begins, ends;
   void (*join)();
-  std::string result;  // the window that tells how the war went
+  std::string result;  // the window with the result of the war
 };
 const Held wars[] = {
     {"thePassionPoints", 20261223'200000, 20261223'201500, send<c2s::join_passion_points>, "PassionPointResultView"},
@@ -39,8 +39,8 @@ std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info)
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(For, Wars, testing::Combine(testing::ValuesIn(wars), testing::Values(Stays, LosesTheLine, ClosesTheGame)), nameOf);
 
-/// Everybody who fought must read how the war went, and be back where they came from: not in the town, where they joined.
-TEST_P(Wars, endForAll) {
+/// All players who fought must read the result of the war, and return to where they were before: not to the town, where they joined.
+TEST_P(Wars, endWithAResultAndTheWayBack) {
   const auto& [war, player] = GetParam();
   at(war.begins);
   login(Warrior, 300);

@@ -32,7 +32,7 @@
 #include "veteran.h"
 
 namespace {
-/// Views that no press leads to, and what opens them.
+/// Views that open without a press, and what opens them.
 const std::map<std::string_view, std::string_view> byEvent{
     {"ActSubType_20_bestTip", "a draw brings the best prize"},
     {"ActSubType_65_child_1", "a prize group that lets the player choose; no event has one now"},
@@ -152,7 +152,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
 };
-/// Windows without a closing button, and how they end.
+/// Windows without a closing button, and how they close.
 const std::map<std::string_view, std::string_view> withoutCross{
     {"DeadView", "the player comes back to life"},
     {"FubenEnterEffect", "by itself"},
@@ -170,7 +170,7 @@ const std::map<std::string_view, std::string_view> withoutCross{
 constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",        "Fourth",    "Greedy",     "Lasting",
                                         "Numbered", "Second", "SelfRebuild", "Shared", "SingleWindow", "TestPages", "TestWindow", "Third"};
 
-/// Presses everything in a view, then in all views that this has opened, and so on.
+/// Presses every button in a view, then in all views that this has opened, and so on.
 struct Ways : testing::Test, TestClient {
   struct Ears : Owner {
     Ways& ways;
@@ -185,8 +185,8 @@ struct Ways : testing::Test, TestClient {
   std::deque<std::string_view> next;
   std::string_view atHand;
   std::string_view came;             // the window that opened last
-  std::set<std::string> behind;      // windows that a press opened where nobody sees them
-  std::set<std::string_view> traps;  // windows that came and that the player could not close
+  std::set<std::string> behind;      // windows that opened behind another window
+  std::set<std::string_view> traps;  // windows that opened and that the player could not close
 
   static bool hasWayOut(BaseView& view) {
     const auto& row = view.getRow();
@@ -203,17 +203,17 @@ struct Ways : testing::Test, TestClient {
     if (row->tabs)
       for (auto& tab : row->tabs->pages) reach(tab.view);
   }
-  /// Opens the view, or leaves it open, with nothing else over the main screen.
+  /// Opens the view, or leaves it open, and closes everything else except the main screen.
   BaseView* openAlone(std::string_view view) {
     auto& views = the<ViewManager>();
     atHand = view;
     if (!the<GameData>().isInScene) login(1, 999);
-    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the map's fight would hold the player up
+    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the fight on this map would hold the player up
     closeAllBut(view);
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
-  /// Whether the view is still in front after it has opened another window, which it hides.
+  /// Whether the view is in front: another window that it has opened hides it.
   static bool isInFront(std::string_view view) {
     const auto* const front = the<ViewManager>().getFrontWindow();
     return front && front->getName() == view && front->getRow().order > 0;
@@ -222,7 +222,7 @@ struct Ways : testing::Test, TestClient {
     Presses presses(1);
     while (auto* open = openAlone(view)) {
       unrollLists(open->root());
-      const auto press = presses.next(open->root(), !open->getRow().tabs);  // the pages of its tabs are pressed by themselves
+      const auto press = presses.next(open->root(), !open->getRow().tabs);  // the pages of its tabs are pressed separately
       if (!press) return;
       came = {};
       press->run();
@@ -234,7 +234,7 @@ struct Ways : testing::Test, TestClient {
     for (; !next.empty(); next.pop_front()) pressAll(next.front());
   }
 };
-/// What stands in the first brackets of `shape`, a regular expression, wherever it fits in the tables.
+/// All texts in the tables that match the first brackets of `shape`, a regular expression.
 std::set<std::string> inTables(const char* shape) {
   std::set<std::string> all;
   const std::regex wanted(shape);
@@ -248,8 +248,8 @@ std::set<std::string> inTables(const char* shape) {
 
 TEST_F(Ways, leadToEveryView) {
   the<ConfigManager>().replace("SystemOpenData",
-                               "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // all systems are open
-  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // and the server has been merged
+                               "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // opens all systems
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // the server has been merged, too
   login(1, 999);
   Ears ears(*this);
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
@@ -279,7 +279,7 @@ TEST_F(Ways, leadToEveryView) {
     dispatch(Event::NPCClicked{npc.id});
     step(0.1);
   }
-  for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // of festivals
+  for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // the pages of festivals
   for (auto table : {"ActHallData", "FestivalPageData"})
     for (auto row : getConfig(table)) reach(std::string_view(row["view"]));
   walk();
@@ -295,8 +295,8 @@ TEST_F(Ways, leadToEveryView) {
   expectNoErrors(*this);
 }
 
-/// Every link must lead to a window, or to an NPC who opens one. It needn't do so each day, as some pages are only there for a week.
-TEST_F(Ways, linksArrive) {
+/// Every link must lead to a window, or to an NPC who opens one. It needn't work each day, since some pages only exist for a week.
+TEST_F(Ways, linksLeadSomewhere) {
   login(1, 999);
   const auto isAtHome = [] {
     return std::ranges::all_of(the<ViewManager>().getTopViews(), [](auto* top) { return top->getRow().onMain; });
@@ -317,10 +317,10 @@ TEST_F(Ways, linksArrive) {
   }
   EXPECT_GT(arrives.size(), 100u);
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " leads players nowhere: " << TransportUtil::linkOf(link)->name;
-  expectNoErrors(*this);  // such as for a link to a tab that doesn't exist
+  expectNoErrors(*this);  // for example, an error for a link to a tab that doesn't exist
 }
-/// If a link is offered to players, the window must let them in to that very page.
-TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
+/// If a link is shown to players, the window must let them in to exactly that page.
+TEST_F(Ways, linksAreOpenToPlayersWhoSeeThem) {
   for (const i64 level : {20, 38, 60, 70, 80}) {
     restart();
     login(1, level);
@@ -339,8 +339,8 @@ TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
   }
 }
 
-/// Links to something that is closed aren't shown. Commands in other tables are shown in any case, so they must lead to something open.
-TEST_F(Ways, noCommandEndsAtAClosedDoor) {
+/// Links to something closed aren't shown. But commands in other tables are always shown, so they must lead to something open.
+TEST_F(Ways, noCommandLeadsToSomethingClosed) {
   getServer().calendar.openDay = 30;
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
   login(1, 500);
@@ -362,15 +362,15 @@ TEST_F(Ways, noCommandEndsAtAClosedDoor) {
   expectNoErrors(*this);
 }
 
-/// What pages sell for real money must have a row in RechargeConfig: otherwise nobody can pay for it.
-TEST_F(Ways, whatTablesNameCanBePaidFor) {
+/// Everything that pages sell for real money must have a row in RechargeConfig. Otherwise nobody can pay for it.
+TEST_F(Ways, whatTablesSellCanBePaidFor) {
   login();
   const auto named = inTables("(?:req_chongzhi|chongzhi_type|recharge_index) = ([0-9]+)");
   EXPECT_FALSE(named.empty());
   for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
 }
 
-/// Goals of pages must be of a kind that something counts: otherwise nobody ever reaches them.
+/// The goals of pages must be of a kind that is counted. Otherwise nobody ever reaches them.
 TEST_F(Ways, goalsOfPagesAreCounted) {
   const auto named = inTables("req_type = ([0-9]+)");
   EXPECT_GT(named.size(), 10u);
@@ -381,7 +381,7 @@ TEST_F(Ways, goalsOfPagesAreCounted) {
   }
 }
 
-/// A goal's button must lead to where the goal can be reached, also on days when pages of the activity hall are closed.
+/// A goal's button must lead to the place where players can reach the goal, even on days when pages of the activity hall are closed.
 TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   login(1, 999);
   for (const i64 merges : {0, 1}) {
@@ -398,7 +398,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   }
 }
 
-/// Goals that count enhancements must lead to the page for enhancing, also while its stones are lacking and badges call to other tabs.
+/// Goals that count enhancements must lead to the page for enhancing, even if the player lacks its stones and other tabs have badges.
 TEST_F(Ways, goalsOfEnhancementLeadToIt) {
   constexpr i64 stone = 60020001;
   login(1, 300);
@@ -414,15 +414,15 @@ TEST_F(Ways, goalsOfEnhancementLeadToIt) {
       if (task.req_type == TARGET_ENHANCEMENTS) links.insert(task.jumps.begin(), task.jumps.end());
   for (const i64 link : links) {
     openAlone("HudTopView");
-    step(1);  // badges are judged anew
+    step(1);  // until the badges have been checked again
     TransportUtil::jump(link);
     step(0.1);
     EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << TransportUtil::linkOf(link)->name;
   }
 }
 
-/// Hunting brings coins and strength all the time. That must not change what the player has chosen on a page.
-TEST_F(Ways, gainsLeaveTheChoiceAlone) {
+/// Hunting gives coins and strength all the time. That must not change the player's choice on a page.
+TEST_F(Ways, gainsDoNotChangeThePlayersChoice) {
   loginVeteran(*this);
   const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
     if (w.name.starts_with("select")) all.push_back(&w);
@@ -441,7 +441,7 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   int kept = 0;
   for (auto& [name, row] : views.all()) {
     auto* view = openAlone(name);
-    step(0.1);  // until lists have their rows
+    step(0.1);  // until the lists have rows
     if (!view || row->onMain || views.getOpenedUI(name) != view) continue;
     std::vector<Widget*> all;
     marks(marks, view->root(), all);
@@ -460,14 +460,14 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   EXPECT_GT(kept, 120);
   expectNoErrors(*this);
 }
-/// Gains must not scroll a list away from where the player has left it, either.
-TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
+/// Gains must also not scroll a list that the player has scrolled.
+TEST_F(Ways, gainsDoNotScrollLists) {
   login(1, 300);
   i64 power = 10000000;
   int kept = 0;
   const auto lists = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
     if (w.scrolling && !w.scrolling->paged && w.scrolling->content > w.getRoom())
-      return all.push_back(&w);  // lists within its rows come and go with these
+      return all.push_back(&w);  // lists in its rows appear and disappear with the rows
     for (auto& c : w.children)
       if (c->visible) self(self, *c, all);
   };
@@ -494,7 +494,7 @@ TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
   expectNoErrors(*this);
 }
 
-/// Players who own nothing yet must see empty places, not texts about unknown items.
+/// Players who own nothing yet must see empty places, and no texts about unknown items.
 TEST_F(Ways, aNewcomersPagesNameNothingUnknown) {
   login(1, 1);
   const auto expectKnown = [](auto& self, std::string_view view, const Widget& w) -> void {

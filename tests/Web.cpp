@@ -11,7 +11,7 @@
 #include "platform/os/userdefaults.h"
 
 namespace {
-/// The game's side of the web calls: notes what the player would see.
+/// The game's side of the web requests: notes what the player would see.
 struct Player : Owner {
   std::vector<std::string> seen;
   std::function<void()> ok;
@@ -34,13 +34,13 @@ struct Web : testing::Test, OnlineClient {
     start();
     EXPECT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
     player.emplace();
-    the<Questions>() = {};  // the game's own windows must not answer
+    the<Questions>() = {};  // otherwise the game's own windows would answer
     using P = Player;
     replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::info>(&*player);
     the<SdkInfo>().userId = "acc";
     web.takeCalls("");
   }
-  /// All that the player sees until a text contains `last`.
+  /// Everything that the player sees until a text contains `last`.
   Seen until_(std::string_view last) {
     EXPECT_TRUE(until([&] { return !player->seen.empty() && player->seen.back().find(last) != std::string::npos; })) << last;
     return player->take();
@@ -48,7 +48,7 @@ struct Web : testing::Test, OnlineClient {
 };
 }  // namespace
 
-TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
+TEST_F(Web, aLoginReturnsAnAccountAndAListOfServers) {
   web.setServers({{.id = 100001}, {.id = 100002, .name = "a}},{\"b", .recommended = false}});
   web.setRoles([](auto& account) {
     return std::vector<WebBackend::Role>{{.server = 100001, .player_name = "old", .last_update_time = 5},
@@ -64,13 +64,13 @@ TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
   the<WebUtil>().requestServerList([&] { listed = true; });
   ASSERT_TRUE(until([&] { return listed; }));
   EXPECT_EQ(game.serverList.at(100002).name, "a}},{\"b");
-  EXPECT_EQ(game.serverListIndex, List{100001});  // the newer one is for accounts on the white list
+  EXPECT_EQ(game.serverListIndex, List{100001});  // the newer server is only for accounts on the white list
   EXPECT_EQ(game.serverId, 100001);
   ASSERT_EQ(game.myServerList.size(), 2u);
   EXPECT_EQ(game.myServerList[0].player_name, "acc") << "the account's last character should come first";
 }
 
-TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
+TEST_F(Web, eachFailureOfALoginIsExplained) {
   const struct {
     std::string answer, shown;
   } cases[] = {
@@ -91,7 +91,7 @@ TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
   the<WebUtil>().requestLogin();
   until_("网络异常");
   player->ok();
-  EXPECT_EQ(until_("logged in").back(), "logged in");  // the button has repeated the failed call
+  EXPECT_EQ(until_("logged in").back(), "logged in");  // the button has repeated the failed request
 }
 
 TEST_F(Web, onlyTheLatestLoginCounts) {
@@ -105,7 +105,7 @@ TEST_F(Web, onlyTheLatestLoginCounts) {
   EXPECT_EQ(the<GameData>().account, "quick");
 }
 
-TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
+TEST_F(Web, requestsAreRepeatedWhileAttemptsAreLeft) {
   auto& util = the<WebUtil>();
   util.requestTimes = 1;
   web.server().fail("/User/Login", Fault::Failure, 9);
@@ -116,7 +116,7 @@ TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
   EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "网络异常请重试(dl_500)"}));
 }
 
-TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
+TEST_F(Web, anOrderContainsThePlayersGoods) {
   auto& util = the<WebUtil>();
   util.requestPayGold({.item_id = "g", .amount = 648});
   until_("获取商品信息");
@@ -153,7 +153,7 @@ TEST_F(Web, nothingSecretIsLogged) {
     EXPECT_EQ(log.find(secret), log.npos) << secret;
 }
 
-TEST_F(Web, aRecordingIsToldOfOnlyWhenOthersCanHearIt) {
+TEST_F(Web, aRecordingIsReportedOnceOthersCanHearIt) {
   Seen said;
   the<SdkSpeech>().startSpeechRecognizer([&](const std::string& name, const std::string& words) { said.push_back(name + " " + words); });
   const auto speak = [&](double seconds) {
@@ -173,7 +173,7 @@ TEST_F(Web, aRecordingIsToldOfOnlyWhenOthersCanHearIt) {
   EXPECT_EQ(said, Seen{"770346.ogg A & B"});
 }
 
-TEST(ServerList, showsWhatTheBuildAndTheAccountMaySee) {
+TEST(ServerList, showsTheServersForTheBuildAndTheAccount) {
   const auto listOf = [](const std::vector<i64>& ids, i64 recommended) {
     Json answer;
     for (i64 id : ids)

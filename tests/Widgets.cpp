@@ -54,7 +54,7 @@ TEST_F(Widgets, layoutMistakesNameFileLineAndWord) {
   };
   for (auto [layout, error] : cases) EXPECT_TRUE(errorOf(layout).starts_with(error)) << errorOf(layout);
 }
-TEST_F(Widgets, layoutPlacesWhatHasNoPlace) {
+TEST_F(Widgets, layoutsPlaceWidgetsInRowsAndColumns) {
   Widget& v = put(R"(view 400x300
   row cells 20,10 360x50 gap=10 center
     holder item_1..3 50x50
@@ -71,8 +71,8 @@ TEST_F(Widgets, layoutPlacesWhatHasNoPlace) {
   EXPECT_GT(v.child("b").height, v.child("a").height * 2);
   EXPECT_EQ(v.child("box_3").x, 65);
 }
-/// The main button of a window must be its largest one with a word, not an arrow.
-TEST_F(Widgets, aWindowCallsWithItsLargestWord) {
+/// The main button of a window must be the largest button with a word, and not an arrow.
+TEST_F(Widgets, theLargestButtonWithAWordIsTheMainOne) {
   Widget& v = put("view 400x300\n  button back 0,0 60x60 \"<\"\n  button next 340,0 60x60 \">\"\n  button take 100,200 160x52 \"领 取\"");
   EXPECT_TRUE(v.child("take").getIntParam("main"));
   EXPECT_FALSE(v.child("next").getIntParam("main"));
@@ -94,17 +94,17 @@ TEST_F(Widgets, wordsOfTwoCharactersLookTheSameOnAllButtons) {
   EXPECT_EQ(width("a"), width("b"));
   EXPECT_EQ(width("a"), width("c"));
   EXPECT_GT(width("a"), width("e"));
-  EXPECT_EQ(*v.child("a").text, "领取");  // the text itself stays as it was written
+  EXPECT_EQ(*v.child("a").text, "领取");  // the text itself isn't changed
 }
 
-TEST_F(Widgets, markupAsAuthorsWriteIt) {
+TEST_F(Widgets, markupIsReadAsAuthorsWriteIt) {
   struct Case {
     std::string_view markup, letters;
-    unsigned colour;  // of the last letters
+    unsigned colour;  // the colour of the last letters
   };
   const unsigned plain = 0xe8dcc0;
   const Case cases[] = {
-      {"<font color = #ff0000>a", "a", 0xff0000},  // never closed
+      {"<font color = #ff0000>a", "a", 0xff0000},  // the tag is never closed
       {"<font color='#ff0000'>a<font color=#00ff00>b</font>c</font>d", "abcd", plain},
       {"<font color='#ff0000'>a<font color=#00ff00>b</font>c", "abc", 0xff0000},
       {"</font>a", "a", plain},
@@ -131,7 +131,7 @@ TEST_F(Widgets, noLineBeginsWithAComma) {
     EXPECT_LE(run.width, width);
   }
 }
-TEST_F(Widgets, linesInTheMiddleAreAboutAsLongAsEachOther) {
+TEST_F(Widgets, centredLinesAreAboutEquallyLong) {
   constexpr float letter = 20;
   const auto ends = [](const char* markup) {
     std::map<float, float> lines;  // the width of each line, by its y
@@ -145,7 +145,7 @@ TEST_F(Widgets, linesInTheMiddleAreAboutAsLongAsEachOther) {
   EXPECT_EQ(ends("一二三四五六七八<font color=red>寻龙令</font>九"), (std::vector<float>{8, 4}));
 }
 
-TEST_F(Widgets, theFrontMostTakesTheTouch) {
+TEST_F(Widgets, theFrontWidgetTakesTheTouch) {
   Widget& v = put(R"(view 400x300
   button below 0,0 100x100
   panel cover 0,0 60x60
@@ -155,10 +155,10 @@ TEST_F(Widgets, theFrontMostTakesTheTouch) {
 )");
   std::string hits;
   for (const char* name : {"below", "inside"}) v.child(name).clicked = [&hits, name] { hits += name[0]; };
-  touch(10, 10);    // through a panel that takes nothing
-  touch(80, 10);    // the wall
-  touch(250, 80);   // in the scroll view
-  touch(250, 120);  // cut off by it
+  touch(10, 10);    // through a panel that lets touches pass
+  touch(80, 10);    // on the wall, which takes the touch
+  touch(250, 80);   // on the visible part of the button in the scroll view
+  touch(250, 120);  // on the part that the scroll view cuts off
   EXPECT_EQ(hits, "bi");
   v.child("below").enabled = false;
   touch(10, 10);
@@ -171,7 +171,7 @@ TEST_F(Widgets, eachFingerHasItsOwnButton) {
   v.child("other").clicked = [&] { ++other; };
   the<Screen>().touchBegan(10, 10, 1);
   step(1);
-  touch(210, 10);  // another finger meanwhile
+  touch(210, 10);  // another finger presses meanwhile
   the<Screen>().touchEnded(10, 10, 1);
   EXPECT_GE(more, 4);
   EXPECT_EQ(other, 1);
@@ -180,7 +180,7 @@ TEST_F(Widgets, eachFingerHasItsOwnButton) {
   the<Screen>().touchEnded(390, 290);
   EXPECT_EQ(other, 1);
 }
-TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
+TEST_F(Widgets, aButtonIsDisabledUntilTheAnswer) {
   Widget& button = put("button 100x40");
   int asked = 0;
   button.clicked = [&] {
@@ -199,15 +199,15 @@ TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
   EXPECT_EQ(presses(), 0);
   step(1);
   EXPECT_EQ(presses(), 1);
-  button.setEnabled(false);  // the answer: there is nothing left to ask for
+  button.setEnabled(false);  // the answer says that nothing is left to request
   button.wake();
   step(4);
   EXPECT_EQ(presses(), 0);
 }
-TEST_F(Widgets, aButtonGreysOnlyForAnAnswerThatTakesLong) {
+TEST_F(Widgets, aButtonTurnsGreyOnlyDuringALongWait) {
   Widget& button = put("button 100x40");
   button.rest(3);
-  step(0.25);  // as long as an answer usually takes
+  step(0.25);  // the usual time for an answer
   EXPECT_TRUE(button.enabled);
   step(0.75);
   EXPECT_FALSE(button.enabled);
@@ -243,15 +243,15 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   EXPECT_EQ(v.child("name").text, "风云a下");
   touch(10, 60);
   EXPECT_EQ(done, "风云a下");
-  editor.type("1x２-3");  // one digit is as wide as a Chinese letter
+  editor.type("1x２-3");  // ２ is a digit as wide as a Chinese character
   editor.press(Editor::Key::Done);
   editor.type("4");
   EXPECT_EQ(v.child("amount").text, "123");
   touch(10, 110);
-  editor.type(std::string(100'000, 'x'));  // pasted
+  editor.type(std::string(100'000, 'x'));  // a pasted text
   EXPECT_EQ(v.child("words").text->size(), 100u);
 }
-TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
+TEST_F(Widgets, aTouchBetweenLettersMovesTheCursor) {
   Widget& box = put("edit 200x40");
   auto& screen = the<Screen>();
   screen.touchBegan(190, 20);
@@ -263,7 +263,7 @@ TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
   screen.editor.type("上");
   EXPECT_EQ(box.text, "云上天");
 }
-TEST_F(Widgets, aSecondQuickTouchChoosesAllThatABoxHolds) {
+TEST_F(Widgets, aSecondQuickTouchSelectsTheWholeText) {
   Widget& box = put("edit 200x40");
   const auto write = [&](std::string_view name, int touches) {
     step(1);
@@ -279,7 +279,7 @@ TEST_F(Widgets, aSecondQuickTouchChoosesAllThatABoxHolds) {
   EXPECT_EQ(write("风", 2), "风");
   EXPECT_EQ(write("雨", 3), "雨");
 }
-TEST_F(Widgets, onlyChosenWordsAreCopiedAndNoSecrets) {
+TEST_F(Widgets, onlySelectedTextIsCopiedAndNoPasswords) {
   put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");
   Editor& editor = the<Screen>().editor;
   for (const auto& [y, copied] : {std::pair(10, "abc"), {60, ""}}) {
@@ -326,8 +326,8 @@ struct Lists : Widgets {
     return all;
   }
 };
-/// A page may have a widget of the same name as one in the rows of its list. Its text must not go into the row that the list copies.
-TEST_F(Lists, keepTheNamesOfTheirRowsForThemselves) {
+/// A page may have a widget with the same name as one in the rows of its list. Its text must not go into the row that the list copies.
+TEST_F(Lists, separateTheNamesInTheirRowsFromThePages) {
   struct Row {
     W name;
   };
@@ -356,10 +356,10 @@ TEST_F(Lists, onlyRowsInSightExist) {
   EXPECT_LE(ui.list.cells().size(), 7u);
   EXPECT_EQ(ui.list.rowOf(9001)->child("number").text, "9001");
   EXPECT_EQ(ui.list.rowOf(3), nullptr);
-  ui.list.show(upTo(2));  // shorter now, so it can't stay scrolled that far
+  ui.list.show(upTo(2));  // the list is shorter now, so it can't stay scrolled that far
   EXPECT_TRUE(ui.list.rowOf(0));
 }
-TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
+TEST_F(Lists, areDrawnOnceAFrameOrWhenRead) {
   bind("");
   constexpr int inSight = 6;
   for (i64 n = 10; n < 300; ++n) ui.list.show(upTo(n));
@@ -394,7 +394,7 @@ TEST_F(Lists, aDragScrollsAndDoesNotClick) {
   drag(50, 250, 50);
   EXPECT_GE(ui.list->scrolling->offset, 180);
   EXPECT_EQ(clicked, -1);
-  step(3);  // rolls on, and comes to rest
+  step(3);  // until the list has stopped
   const float rest = ui.list->scrolling->offset;
   EXPECT_GT(rest, 200);
   step(1);
@@ -417,7 +417,7 @@ TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
   touch(50, 30);
   EXPECT_EQ(clicks, 1);
   drag(50, 250, 50);
-  the<Screen>().click(**ui.list.cells().begin());  // as a key presses it
+  the<Screen>().click(**ui.list.cells().begin());  // a key can press it like this
   EXPECT_EQ(clicks, 2);
   ui.list.scrollToEnd();
   ui.list->scrollTo(ui.list->scrolling->offset - 20);
@@ -426,7 +426,7 @@ TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
   touch(50, 30);  // the list has stopped at its end
   EXPECT_EQ(clicks, 3);
 }
-TEST_F(Lists, aClickChoosesAndMarksOneRow) {
+TEST_F(Lists, aClickSelectsAndMarksOneRow) {
   bind("columns=2");
   List chosen;
   ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
@@ -439,8 +439,8 @@ TEST_F(Lists, aClickChoosesAndMarksOneRow) {
   ui.list.selectFirst([](i64 n) { return n > 100; });
   EXPECT_EQ(*ui.list.selected(), 0);
 }
-TEST_F(Lists, pagesComeToRest) {
-  bind("columns=2 across paged");  // 2 x 5 cells a page
+TEST_F(Lists, aPagedListStopsAtWholePages) {
+  bind("columns=2 across paged");  // 2 x 5 cells on each page
   ui.list.show(upTo(25));
   EXPECT_EQ(ui.list->scrolling->content, 600);
   ui.list.scrollTo(12);
@@ -454,7 +454,7 @@ TEST_F(Lists, pagesComeToRest) {
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
-  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // a short, quick stroke turns the page, too
+  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // a short, quick stroke also turns the page
     the<Screen>().touchBegan(150, 10);
     for (int i = 1; i <= 2; ++i) {
       the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10);
@@ -465,7 +465,7 @@ TEST_F(Lists, pagesComeToRest) {
     EXPECT_EQ(ui.list->scrolling->offset, offset);
   }
 }
-TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
+TEST_F(Lists, shortLinesOfACentredListStandInItsMiddle) {
   bind("columns=2 center");
   ui.list.show(upTo(3));
   EXPECT_EQ(ui.list.rowOf(0)->getWorldRect().x, 5);
@@ -474,14 +474,14 @@ TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
   ui.list.scrollTo(18);
   EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, 105);
 }
-TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
+TEST_F(Lists, anEntryKeepsItsWidgetWhenItMoves) {
   bind("");
   List chosen;
   ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
   ui.list.show({1, 2, 3});
   ui.list.select(2);
   Widget* const two = ui.list.rowOf(2);
-  two->child("select").rest(10);  // as a button does until the server answers
+  two->child("select").rest(10);  // a button does this until the server answers
   the<Screen>().touchBegan(50, 70);
   for (i64 n = 10; n < 20; ++n) {
     ui.list.show({1, 2, 3, n});
@@ -505,7 +505,7 @@ TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
   EXPECT_EQ(ui.list.selected(), nullptr);
   EXPECT_EQ(ui.list.cells().size(), 2u);
 }
-TEST_F(Lists, rowsOfUnequalHeight) {
+TEST_F(Lists, rowsCanHaveDifferentHeights) {
   bind("");
   ui.list.onHeight([](i64 n) { return n % 2 ? 100.f : 20.f; });
   ui.list.show(upTo(1001));
@@ -514,7 +514,7 @@ TEST_F(Lists, rowsOfUnequalHeight) {
   EXPECT_FLOAT_EQ(ui.list.rowOf(999)->getWorldRect().height, 100);
 }
 
-TEST_F(Widgets, onlyWhatChangedIsDrawn) {
+TEST_F(Widgets, onlyChangedPartsAreDrawn) {
   Widget& v = put("view - 800x600 framed \"标题\"\n  button a 100,100 100x40 \"一\"\n  button b 400,400 100x40 \"二\"");
   const auto share = [&] {
     the<Screen>().savePicture((the<Files>().getWritablePath() / "a.png").string());
@@ -554,7 +554,7 @@ struct Menus : Widgets {
     ui.menu.show({{"a", {11, 12}}, {"b", {21, 22, 23}}, {"c", {}}});
   }
 };
-TEST_F(Menus, oneGroupIsOpenAtATime) {
+TEST_F(Menus, onlyOneGroupIsOpen) {
   touch(20, 50);  // opens group b
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
   touch(20, 90);  // the first entry of b
@@ -565,7 +565,7 @@ TEST_F(Menus, oneGroupIsOpenAtATime) {
   EXPECT_EQ(ui.menu.getOpenGroup(), std::nullopt);
   EXPECT_EQ(chosen, List{21});
 }
-TEST_F(Menus, aChosenEntryIsOpenedMarkedAndInSight) {
+TEST_F(Menus, aSelectedEntryIsOpenedMarkedAndInSight) {
   ui.menu.selectFirst([](i64 n) { return n == 23; });
   EXPECT_EQ(chosen, List{23});
   const Widget* marked = nullptr;

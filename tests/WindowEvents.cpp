@@ -13,7 +13,7 @@
 
 static bool isCovered = false, waitsForDisplay = true;
 static int waits = 0;
-/// These two take the place of SDL's functions, and act like a desktop that takes only one picture a second of a window that is covered.
+/// These two functions replace SDL's. They act like a desktop that shows only one picture a second of a covered window.
 extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
   static const auto own = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
   if (isCovered && waitsForDisplay) {
@@ -28,7 +28,7 @@ extern "C" int SDL_RenderSetVSync(SDL_Renderer* renderer, int on) {
   return own(renderer, on);
 }
 
-/// A real window, though nobody sees it, that hears events as from the system.
+/// A real but invisible window, which receives events as from the system.
 struct WindowEvents : testing::TestWithParam<bool> {
   const TemporaryFolder folder;
   ::Run process;
@@ -47,7 +47,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
     button->setSize(80, 40);
     button->clicked = [this] { ++clicks; };
     screen->frame(0.05);
-    hear({});  // the system tells that the last test's window has gone and this one has come
+    hear({});  // the system reports that the last test's window has closed and this one has opened
   }
   ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
   bool hear(std::initializer_list<SDL_Event> events) {
@@ -83,7 +83,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
 };
 INSTANTIATE_TEST_SUITE_P(DrawnByACard, WindowEvents, testing::Bool());
 
-TEST_P(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
+TEST_P(WindowEvents, fingerAndMousePressWhenTheyAreLifted) {
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)}), 0);
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONUP, 640, 320)}), 1);
   for (Uint8 other : {SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT})
@@ -96,8 +96,8 @@ TEST_P(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   quit.type = SDL_QUIT;
   EXPECT_FALSE(hear({quit}));
 }
-/// A window that is minimised isn't told when the mouse button is released: a held button would go on for ever.
-TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
+/// A minimised window doesn't learn that the mouse button was released. A held button would repeat for ever.
+TEST_P(WindowEvents, aHeldButtonStopsWhenThePlayerLeaves) {
   button->repeats = true;
   hear({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
@@ -110,8 +110,8 @@ TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
 }
-/// A phone's keyboard covers half of the screen, so players put it away to see the rest.
-TEST_P(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
+/// A phone's keyboard covers half of the screen, so players close it to see the rest.
+TEST_P(WindowEvents, aTouchOnAnEditBoxOpensThePhonesKeyboardAgain) {
   Widget& box = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Edit));
   box.editing.emplace();
   box.setSize(400, 50);
@@ -121,7 +121,7 @@ TEST_P(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
     return SDL_IsTextInputActive();
   };
   EXPECT_TRUE(touchBox());
-  SDL_StopTextInput();  // as SDL does when the keyboard is put away
+  SDL_StopTextInput();  // SDL does this when the keyboard is closed
   hear({});
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_TRUE(touchBox());
@@ -135,7 +135,7 @@ TEST_P(WindowEvents, aPhonesBackKeyIsEscape) {
   hear({e});
   EXPECT_EQ(heard, std::vector{escapeKey});
 }
-TEST_P(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
+TEST_P(WindowEvents, aPhoneShortOfMemoryDropsUnusedPictures) {
   Canvas& canvas = screen->getCanvas();
   const Canvas::Key picture{"any"};
   for (const bool isShort : {false, true}) {
@@ -148,10 +148,10 @@ TEST_P(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
     EXPECT_NE(canvas.has(picture), isShort);
   }
 }
-/// After hours in the background, a phone's card may have lost all pictures. The renderer that drew them no longer draws anything.
-TEST_P(WindowEvents, aPhoneWhoseCardHasLostAllIsDrawnAnew) {
+/// After hours in the background, a phone's graphics card may have lost all pictures. The renderer that drew them no longer works.
+TEST_P(WindowEvents, aPhoneRedrawsAllLostPictures) {
   SDL_Renderer* const lost = SDL_GetRenderer(window());
-  if (lost) SDL_RenderSetScale(lost, 0.001f, 0.001f);  // from now on nothing that it draws can be seen
+  if (lost) SDL_RenderSetScale(lost, 0.001f, 0.001f);  // from now on, everything that it draws is invisible
   SDL_Event e{};
   e.type = SDL_RENDER_DEVICE_RESET;
   hear({e});
@@ -159,8 +159,8 @@ TEST_P(WindowEvents, aPhoneWhoseCardHasLostAllIsDrawnAnew) {
   screen->frame(0.05);
   EXPECT_EQ(*static_cast<Uint32*>(SDL_GetWindowSurface(window())->pixels) & 0xffffff, 0x00ff00u);
 }
-TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
-  screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
+TEST_P(WindowEvents, positionsAreRightInAWindowWithBars) {
+  screen->getCanvas().setWindowSize(1280, 1440);  // with bars of 360 pixels above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
   list.scrolling = Scrolling{.content = 1000};
   list.setSize(100, 100);
@@ -180,13 +180,13 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
   list.scrolling->paged = true;
-  wheel.wheel.x = -1;  // a touchpad, stroked sideways
+  wheel.wheel.x = -1;  // a touchpad with a sideways stroke
   wheel.wheel.y = 0;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
-/// The system forgets what a window showed while something else covers it: the client must show it again.
-TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
+/// While something else covers a window, the system forgets its picture. The client must show it again.
+TEST_P(WindowEvents, anUncoveredWindowIsShownWithItsBars) {
   constexpr Uint32 white = 0xffffff, strange = 0x123456;
   screen->getRoot().background = rgb(white);
   screen->getCanvas().setWindowSize(1280, 1440);
@@ -206,7 +206,7 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
     screen->frame(0.05);
   }
 }
-TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
+TEST_P(WindowEvents, theGameContinuesBehindAnotherWindow) {
   isCovered = true;
   for (int i = 0; i < 5; ++i) {
     screen->getRoot().background = rgb(i);
@@ -215,9 +215,9 @@ TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
   isCovered = false;
   EXPECT_LE(waits, 2);
 }
-/// On a desktop, players let their character hunt while they work, and must find the present state when they come back. A phone stops the
-/// game while it is left.
-TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
+/// On a desktop, players let their character hunt while they work, and must see the current state when they return. On a phone, the game
+/// stops while the player is in another app.
+TEST_P(WindowEvents, onADesktopAMinimisedGameContinues) {
   the<Game>().bootReady();
   Widget& corner = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel));
   corner.setSize(10, 10);
@@ -244,8 +244,8 @@ TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
     EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, 0x00ff00u + platform);
   }
 }
-/// While players draw the window larger, it must show the last picture, and afterwards a sharp one of the new size.
-TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
+/// While players enlarge the window, it must show the last picture, and then a sharp one in the new size.
+TEST_P(WindowEvents, aResizedWindowIsRedrawnOnceItKeepsItsSize) {
   const Canvas& canvas = screen->getCanvas();
   for (int wide : {1600, 1920}) {
     SDL_SetWindowSize(window(), wide, wide * 9 / 16);
@@ -257,7 +257,7 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   screen->frame(0.2);
   EXPECT_EQ(canvas.getScale(), 1.5f);
   EXPECT_TRUE(canvas.isHeld());
-  SDL_SetWindowSize(window(), 2560, 1440);  // drawn larger still, before the picture of this size is shown
+  SDL_SetWindowSize(window(), 2560, 1440);  // the window becomes still larger before the picture in this size is shown
   hear({});
   screen->getRoot().background = rgb(0x00ff00);
   for (const double delta : {0.05, 0.3}) screen->frame(delta);
@@ -265,15 +265,15 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   for (int i = 0; i < 11; ++i) screen->frame(0.1);
   EXPECT_FALSE(canvas.isHeld());
 }
-/// Where no display lets the client in, as after "su" in another user's session, SDL would open a window that nobody sees.
-TEST(Window, opensWhereItIsSeenOrNotAtAll) {
+/// If no display admits the client, as after "su" in another user's session, SDL would open an invisible window.
+TEST(Window, opensOnlyWhereItIsVisible) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  SDL_Quit();  // otherwise SDL would stay with the display of earlier tests
+  SDL_Quit();  // otherwise SDL would keep the display of earlier tests
   EXPECT_THROW(Canvas(960, 540, true), Error);
   SDL_Quit();
   ::unsetenv("SDL_VIDEODRIVER");
 }
-TEST(Window, isAsLargeAsTheSettingsSay) {
+TEST(Window, hasTheSizeInTheSettings) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   ::setenv("CLIENT_width", "960", 1);
   ::setenv("CLIENT_height", "540", 1);
@@ -283,7 +283,7 @@ TEST(Window, isAsLargeAsTheSettingsSay) {
   for (auto name : {"CLIENT_width", "CLIENT_height"}) ::unsetenv(name);
   EXPECT_EQ(the<Screen>().getCanvas().getWindowSize(), std::pair(960, 540));
 }
-TEST(Window, leftOnALargerDisplayFitsThisOne) {
+TEST(Window, shrinksToFitASmallerDisplay) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;
   const auto open = [&](::Run& process) {

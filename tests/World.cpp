@@ -15,11 +15,11 @@
 
 using namespace tablerules;
 
-// The tables of monsters, bosses, maps and dungeons name each other's rows: these must exist.
+// The tables of monsters, bosses, maps and dungeons refer to each other's rows, which must exist.
 TEST(World, everyNamedIdExists) {
   TestClient client;
   const std::pair<std::string_view, std::vector<std::string_view>> rules[] = {
-      // by the names of columns, in all tables, also in new ones
+      // these columns are checked in all tables, including new ones
       {"ItemTypeData", {"req_item_type",      "req_itemtype",     "itemtype",          "target_itemtype",
                         "drop_show_item",     "drop_show_canyu",  "prize_types",       "prize_type",
                         "prize_ids",          "prize_item",       "prize_item2",       "award_item",
@@ -50,11 +50,11 @@ TEST(World, everyNamedIdExists) {
   }
   const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
                             7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};
-  std::set<i64> merged;  // bosses of a merge: those of later days share the first day's monster
+  std::set<i64> merged;  // bosses of a merge, since those of later days share the first day's monster
   for (i64 merge = 0; merge < 3; ++merge)
     for (i64 day = 1; day <= 7; ++day) merged.insert(5090000 + 10 * merge + day);
   // clang-format off
-  const Names cases[] = {  // columns whose names don't tell which table they mean
+  const Names cases[] = {  // columns whose names don't say which table they refer to
       {"DropShowData", "id", "MonsterTypeData", ruins},
       {"DropShowData", "desc_type", "language"},
       {"CheckFunction", "dots", "RedDotConfig"},
@@ -77,8 +77,9 @@ TEST(World, everyNamedIdExists) {
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << " names rows that don't exist, in the column " << c.column;
 }
-/// Columns with materials and prizes have many names. If most of the large numbers in a column are items, the others must be mistyped.
-TEST(World, aColumnOfItemsHoldsNothingElse) {
+/// Columns with materials and prizes have many different names. If most of the large numbers in a column are items, the others must be
+/// typing mistakes.
+TEST(World, columnsOfItemsHoldNothingElse) {
   TestClient client;
   constexpr i64 money = 1000000;  // money and other kinds of gains have smaller numbers
   const Sheet& items = sheet("ItemTypeData");
@@ -109,9 +110,9 @@ TEST(World, aColumnOfItemsHoldsNothingElse) {
   EXPECT_GT(found, 50);
 }
 
-/// Events write what they sell and give in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}. What they
-/// take, and what monsters leave for them, may stand alone: req_item_type = 60490003, drops = {60610001, 60610002}.
-TEST(World, offersGiveAndTakeWhatThereIs) {
+/// Events write in braces what they sell and give: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}. What they
+/// ask for, and what monsters drop for them, can stand alone: req_item_type = 60490003, drops = {60610001, 60610002}.
+TEST(World, itemsInOffersExist) {
   TestClient client;
   const Sheet& items = sheet("ItemTypeData");
   const std::regex given(R"((?:itemtype|item_type|cost_item|req_items|drops) = \{?(\d+(?:, \d+)*))"
@@ -120,7 +121,7 @@ TEST(World, offersGiveAndTakeWhatThereIs) {
   for (auto& [name, path] : the<Files>().byName("config", ".table")) {
     const std::string content = the<Files>().read(path).value();
     for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
-      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of them is empty
+      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of the two is empty
       EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size())
           << name << " has another number of items than of amounts: " << at->str();
       for (auto type : split(all, ", ")) {
@@ -161,7 +162,7 @@ TEST(World, crossServerMapsEqualTheirHomeMaps) {
 
 TEST(World, listsThatBelongTogetherAreEquallyLong) {
   TestClient client;
-  // by the names of columns, in all tables, also in new ones
+  // these columns are checked in all tables, including new ones
   constexpr std::pair<std::string_view, std::string_view> endings[] = {{"_types", "_nums"}, {"_type", "_num"},   {"_item", "_num"},
                                                                        {"_id", "_num"},     {"_ids", "_amouts"}, {"_types", "_values"}};
   constexpr std::string_view ofNoSystemHere = "GuildTaskData";
@@ -181,7 +182,7 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
       }
   }
   const Parallel cases[] = {
-      // columns whose names don't tell that they belong together
+      // columns that belong together, though their names don't say so
       {"FuBenMYSDMap", "award", "amount"},         {"FuBenSYMGMap", "award", "amount"},
       {"ActiveTeleport", "posx", "posy"},          {"LordRoadData", "req_types", "award_nums"},
       {"MaterialBossData", "prize_types", "nums"}, {"FindResourceData", "prize_type", "prize_amount_diamond"},
@@ -234,15 +235,15 @@ TEST(World, attributesExistForEveryJob) {
   }
 }
 
-/// A level without attributes must be noticed, even if the next level's row has the number that a row for one job would have.
-TEST(World, aMissingLevelIsNotTakenForAJobsRow) {
+/// The test must notice a level without attributes, even if the next level's row has the number that a row for one job would have.
+TEST(World, aMissingLevelIsNotTakenForARowOfAJob) {
   TestClient client;
-  constexpr i64 missing = 1001011003;  // only the next level has a row
+  constexpr i64 missing = 1001011003;  // this level has no row, but the next one has
   EXPECT_TRUE(getAttributeData(missing, Warrior));
   EXPECT_FALSE(hasAttributes(missing, Warrior));
   EXPECT_TRUE(hasAttributes(missing + 1, Warrior));
 }
-TEST(World, piecesGrowIntoTheNextLevelOfTheirKind) {
+TEST(World, gearRisesToTheNextLevelOfItsKind) {
   TestClient client;
   struct ItemUpgradeData {
     i64 itemtype, target_itemtype;
@@ -253,7 +254,7 @@ TEST(World, piecesGrowIntoTheNextLevelOfTheirKind) {
   }
 }
 
-TEST(World, groupsHoldBossesOfOneLevelAndHeavenFloorsTheRightMonsters) {
+TEST(World, groupsAndHeavenFloorsHaveTheRightMonsters) {
   TestClient client;
   const auto monsters = table<MonsterTypeData>();
   for (auto& group : table<BossGroupData>().all())
@@ -265,11 +266,11 @@ TEST(World, groupsHoldBossesOfOneLevelAndHeavenFloorsTheRightMonsters) {
     EXPECT_EQ(floor.mon_num, monsters.find(floor.mon_type)->type == 2 ? 1 : 10) << floor.level;
 }
 
-TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
+TEST(World, npcsAndMonstersCanBeReached) {
   TestClient client;
   const auto maps = table<MapData>();
   const auto monsters = table<MonsterTypeData>();
-  std::map<i64, std::set<int>> parts;  // by map: the parts of its ground on which somebody stands
+  std::map<i64, std::set<int>> parts;  // by map: the separate parts of its ground on which somebody stands
   const auto place = [&](i64 map, i64 x, i64 y) {
     const int part = the<ResManager>().getMapConfigData(maps.find(map)->mapdoc).getGridGroup({x, y});
     EXPECT_TRUE(part) << map << " " << x << "," << y << " is blocked, so players can't get there: tools/lands makes room";
@@ -305,10 +306,10 @@ TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
             << id << " has no place in BossPosition, so auto-battle doesn't find it on map " << map.mapId;
 }
 
-/// Water must flow on in the scenery around a land, instead of ending in a straight line at its edge.
-TEST(World, waterFlowsOnBeyondItsLand) {
+/// Water must continue in the scenery around a map, and not end in a straight line at its edge.
+TEST(World, waterContinuesBeyondTheEdge) {
   TestClient client;
-  constexpr int inner = 2, beyond = 9;  // cells from the edge
+  constexpr int inner = 2, beyond = 9;  // how many cells inside and outside of the edge are compared
   std::set<i64> documents;
   for (auto& map : table<MapData>().all()) documents.insert(map.mapdoc);
   for (i64 document : documents) {
@@ -325,8 +326,8 @@ TEST(World, waterFlowsOnBeyondItsLand) {
           << document << " has water that ends at the edge of the land, at row " << y;
   }
 }
-/// Some pages of the boss hall list the lands that stand in TuijianbossData: players never find one that is missing there.
-TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
+/// Some pages of the boss hall list the maps in TuijianbossData. Players never find a map that is missing there.
+TEST(World, theHallListsEveryMapOfItsKinds) {
   TestClient client;
   struct TuijianbossData {
     i64 map_id;
@@ -340,8 +341,9 @@ TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   for (auto& land : lands.all())
     EXPECT_TRUE(!kinds.contains(land.type) || listed.contains(land.mapId)) << land.mapId << " is missing in TuijianbossData";
 }
-/// 1090000 asks for the ninth turn of the first stage. With a digit too few it would ask for a level that nobody reaches.
-TEST(World, whatALevelOpensCanBeReached) {
+/// The number 1090000 asks for the ninth turn of the first stage of class change. With a digit too few, it would ask for a level that
+/// nobody reaches.
+TEST(World, requiredLevelsCanBeReached) {
   TestClient client;
   const i64 highest = std::ssize(sheet("LevelExpData").getRows());
   int found = 0;
@@ -359,13 +361,14 @@ TEST(World, whatALevelOpensCanBeReached) {
   EXPECT_GT(found, 20);
 }
 
-/// A boss leaves what DropShowData shows of it. Without a row there, players would pay for the fight and find nothing.
-TEST(World, bossesOfTheHallPromiseSomething) {
+/// A boss drops the items in its row of DropShowData. Without a row there, players would pay for the fight and find nothing.
+TEST(World, bossesOfTheHallHaveDrops) {
   TestClient client;
   struct DropShowData {
     std::span<const i64> drop_show_item;
   };
-  const std::set<i64> without{7180200, 7180300, 7180400, 20700208, 20700209};  // the dragons that manors share, two of ten generals
+  // the dragons that several manors share, and two of ten generals
+  const std::set<i64> without{7180200, 7180300, 7180400, 20700208, 20700209};
   for (auto& group : table<BossGroupData>().all())
     for (i64 id : group.monster_id) {
       const auto rows = table<DropShowData>().group(id);
@@ -374,13 +377,13 @@ TEST(World, bossesOfTheHallPromiseSomething) {
     }
 }
 
-/// A link, task or item that sends players elsewhere must name a window or place that exists.
+/// If a link, a task or an item sends players to another place, it must name a window or place that exists.
 TEST(World, commandsLeadToWindows) {
   TestClient client;
   int commands = 0;
-  // Commands without a window; 35 opens pages that come and go.
+  // Commands without a window; 35 opens pages that only exist for some time.
   const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};
-  const std::set<i64> noPlace{2, 27, 33};  // places of a task, and of a guild
+  const std::set<i64> noPlace{2, 27, 33};  // places that belong to a task or a guild
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);
@@ -397,8 +400,8 @@ TEST(World, commandsLeadToWindows) {
   EXPECT_GT(commands, 100);
 }
 
-/// The n-th row of a group must be level n: the code finds a level by its place, and goes on from the number that stands in the row.
-TEST(World, levelsStandInTheirPlaces) {
+/// The n-th row of a group must be level n: the code finds a level by its place, and continues from the number in the row.
+TEST(World, levelsAreInOrder) {
   TestClient client;
   const std::set<std::string> others{
       // the level of something that the player has, or only a part of the row's key
@@ -424,8 +427,8 @@ TEST(World, levelsStandInTheirPlaces) {
   }
   EXPECT_GT(found, 20);
 }
-/// If two rows of a monster hold from the same day on, only the last one counts. All that it leaves must stand in one row.
-TEST(World, dropsOfOneAgeStandInOneRow) {
+/// If two rows of a monster begin on the same day, only the last one counts. All drops for that day must be in one row.
+TEST(World, dropsForADayAreInOneRow) {
   TestClient client;
   const Sheet& s = sheet("DropShowData");
   std::tuple<i64, i64, i64> before;
@@ -437,7 +440,7 @@ TEST(World, dropsOfOneAgeStandInOneRow) {
   }
 }
 
-/// No step may ask for less than the one before: the code takes the last one that is reached, or stops at the first that isn't.
+/// No step may ask for less than the one before: the code takes the last step that is reached, or stops at the first that isn't.
 TEST(World, stepsOfContestsAndGoalsRise) {
   TestClient client;
   constexpr struct {
@@ -462,7 +465,7 @@ TEST(World, stepsOfContestsAndGoalsRise) {
   }
 }
 
-/// If a table lacked a level, no player could rise beyond the one before it.
+/// If a table lacked a level, no player could rise beyond the level before it.
 TEST(World, noLevelIsMissing) {
   TestClient client;
   int ladders = 0;
@@ -479,8 +482,8 @@ TEST(World, noLevelIsMissing) {
   EXPECT_GT(ladders, 30);
 }
 
-/// Tables that count the same things must agree on how many there are.
-TEST(World, whatTablesCountTogetherAgrees) {
+/// Tables that count the same things must have the same number of them.
+TEST(World, relatedTablesHaveEqualCounts) {
   TestClient client;
   const auto count = [](std::string_view name, std::string_view key) {
     std::map<i64, i64> rows;
@@ -513,12 +516,12 @@ TEST(World, whatTablesCountTogetherAgrees) {
       EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " lacks a row for some segment, in the set " << set;
   }
 }
-/// Players are called to an event by its own number, while its page and rules go by the number of its kind. If two events shared a number,
-/// players would be called to something that isn't held.
-TEST(World, eventsHaveNumbersOfTheirOwn) {
+/// Players are called to an event by its own number, while its page and rules use the number of its kind. If two events shared a number,
+/// players would be called to an event that isn't held.
+TEST(World, eventsHaveDifferentNumbers) {
   TestClient client;
   std::set<i64> ids;
-  std::map<i64, i64> kinds;  // which kind of event each number stands for
+  std::map<i64, i64> kinds;  // by the event's number: the kind of event
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     const i64 id = event["id"], kind = event["liveness_id"];
@@ -527,10 +530,10 @@ TEST(World, eventsHaveNumbersOfTheirOwn) {
       EXPECT_EQ(kinds.try_emplace(number, kind).first->second, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
   }
 }
-/// The page of events, and the herald in the town who calls to each, tell its hours in words. These must be the right ones.
+/// The page of events, and the NPC in the town who calls players to each event, describe its hours in words. These must be right.
 TEST(World, eventsAreHeldWhenTheirTextsSay) {
   TestClient client;
-  constexpr i64 atFixedHours = 1, midnight = 240000;  // an event that goes on after midnight has a row for each day
+  constexpr i64 atFixedHours = 1, midnight = 240000;  // an event that continues after midnight has a row for each day
   std::map<i64, std::vector<std::string>> begins;
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);

@@ -18,14 +18,14 @@ struct Ashore : Playing {
     World(session()).enterMap(map, at);
     step(0.2);
   }
-  /// Begins a fight with a boss that withstands many blows.
+  /// Begins a fight with a boss who survives many blows.
   void meetAnEqual() {
     setTurns(session(), OfPlayer, 8);
     World(session()).fight(105, std::array{Foes{7120200}});
   }
   /// Kills the nearest monster and returns its id; 0 if that takes too long.
   i64 kill() {
-    i64 enemy = 0;  // there may be none at first: monsters come back after a while
+    i64 enemy = 0;  // there may be no enemy at first, since monsters come back after a while
     within(30, [&] { return enemy = the<TargetController>().getNearestMonster(); });
     const bool done = within(30, [&] {
       if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);

@@ -3,7 +3,8 @@
 
 #include "base/base.h"
 
-/// Damages texts and bytes: cuts out or doubles parts, and puts in wrong characters, mostly from `signs`, which mean something in them.
+/// Damages texts and bytes: removes or doubles parts, and inserts wrong characters, mostly from `signs`, which have a special meaning
+/// there.
 class Damage {
  public:
   explicit Damage(std::string_view signs, unsigned seed = 1) : signs(signs), random(seed) {}

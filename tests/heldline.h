@@ -1,7 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 
-/// As long as this exists, nothing that the client sends reaches the server, as in a tunnel. All of it arrives when this ends.
+/// While this object exists, nothing that the client sends reaches the server, as in a tunnel. All of it arrives when the object ends.
 class HeldLine {
  public:
   HeldLine() {

@@ -2,7 +2,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/testclient.h"
 
-/// The player closes the game, and with it the local server, and enters it again at `moment`, written as 20261224'200000.
+/// Closes the game and the local server, and enters the game again at `moment`, written as 20261224'200000.
 inline void playOn(TestClient& client, i64 moment) {
   auto& server = client.getServer();
   settleVictory(server);

@@ -48,6 +48,6 @@ std::string OnlineClient::dialog() const {
   return view ? *view->root().child("dest").text : "";
 }
 void OnlineClient::confirm() {
-  const auto clicked = the<ViewManager>().getOpenedUI("HotUpdateTips")->root().child("btn2").clicked;  // a copy, as the view closes
+  const auto clicked = the<ViewManager>().getOpenedUI("HotUpdateTips")->root().child("btn2").clicked;  // a copy, since the view closes
   clicked();
 }

@@ -10,7 +10,7 @@
 #include "platform/os/files.h"
 #include "platform/os/target.h"
 
-/// A client that starts as a player's does, with the search for an update. It has its own web back-end and resource server.
+/// A client that starts as players' clients do, by looking for an update. It has its own web back-end and resource server.
 class OnlineClient {
   const TemporaryFolder own;
 
@@ -22,10 +22,10 @@ class OnlineClient {
   std::function<void(Config&)> configure;
   Target::Platform platform = Target::Linux;
 
-  void start();  // what is on disk stays from one start to the next
+  void start();  // the files on disk stay from one start to the next
   void stop() { process.reset(); }
-  /// Runs frames until is() returns true; false if it doesn't within two minutes. `step` is the game's time between two frames; the minutes
-  /// are real ones, as the two servers answer in real time.
+  /// Runs frames until is() returns true; returns false if that takes more than two minutes. `step` is the game's time between two frames.
+  /// The minutes are real ones, since the two servers answer in real time.
   bool until(const std::function<bool()>& is, double step = 0.05);
   void frames(int count, double step = 0.05);
   bool inGame() const { return process && maybe<WebUtil>(); }

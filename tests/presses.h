@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// Makes all rows of all lists: those out of sight don't exist otherwise.
+/// Creates all rows of all lists. Normally, only rows in sight exist.
 inline void unrollLists(Widget& w) {
   constexpr float endless = 9999;
   w.fill();
@@ -16,7 +16,7 @@ inline size_t countWidgets(const Widget& w) {
   for (auto& c : w.children) n += countWidgets(*c);
   return n;
 }
-/// The first button that flashes: by that a page shows what can be done.
+/// The first flashing button. Pages let buttons flash that the player can use now.
 inline Widget* findLit(Widget& within) {
   if (within.flashing && within.enabled) return &within;
   for (auto& child : within.children)
@@ -24,7 +24,7 @@ inline Widget* findLit(Widget& within) {
   return nullptr;
 }
 
-/// Finds all that a player can press in a window, one by one, and each of them `times` times.
+/// Finds everything that a player can press in a window, one by one, and each of it `times` times.
 class Presses {
  public:
   explicit Presses(int times) : times(times) {}

@@ -7,8 +7,7 @@
 static std::deque<SDL_Event> told;
 
 void tellWindow(const SDL_Event& e) { told.push_back(e); }
-/// Takes the place of SDL's own function. Events can't just be put into SDL's queue: where SDL 2 is only a layer over SDL 3, they come out
-/// as something else.
+/// Replaces SDL's own function. Tests can't use SDL's queue of events: if SDL 2 is only a layer over SDL 3, they come out as other events.
 extern "C" int SDL_PollEvent(SDL_Event* e) {
   static const auto own = reinterpret_cast<decltype(&SDL_PollEvent)>(::dlsym(RTLD_NEXT, "SDL_PollEvent"));
   if (told.empty()) return own(e);

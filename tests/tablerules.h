@@ -5,7 +5,7 @@
 
 #include "core/data/config.h"
 
-/// Rules that the game's tables must keep. Each function names the first few places that break its rule, or nothing.
+/// Rules for the game's tables. Each function returns the first few places that break its rule, or "".
 namespace tablerules {
 inline const Sheet& sheet(std::string_view name) { return the<ConfigManager>().sheet(name); }
 
@@ -19,7 +19,7 @@ inline std::vector<i64> numbers(const Row& row, std::string_view column, char ty
   return {list.begin(), list.end()};
 }
 
-/// Every id in `column` must be a key of the table `other`, except those in `free`. 0 and an empty cell name nothing.
+/// Every id in `column` must be a key of the table `other`, except those in `free`. 0 and an empty cell are allowed.
 struct Names {
   std::string_view table, column, other;
   std::set<i64> free = {};
@@ -34,7 +34,7 @@ inline std::string unknownIds(const Names& n) {
   return wrong;
 }
 
-/// The lists in these two columns belong together: in every row they must be equally long.
+/// The lists in these two columns belong together, so they must be equally long in every row.
 struct Parallel {
   std::string_view table, one, other;
 };
@@ -48,8 +48,8 @@ inline std::string unequalLists(const Parallel& p) {
   return wrong;
 }
 
-/// The row of each key from `first` to `last` must stand once more under key + shift. The columns in `but` may differ, and the keys in
-/// `free` are left out.
+/// For each key from `first` to `last`, the same row must exist under key + shift. The columns in `but` may differ, and the keys in `free`
+/// are left out.
 struct Copies {
   std::string_view table;
   i64 first, last, shift;

@@ -35,7 +35,7 @@ void wearSomething(Session& s) {
           own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
       }
 }
-/// Gives the levels that take a player weeks to earn.
+/// Gives the player levels that take weeks to earn.
 void passWeeks(Session& s) {
   constexpr i64 samsara = 8, stage = 2;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setModule(s, type, SAMSARA_LEVEL, samsara);
@@ -67,7 +67,8 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   client.step(0.05);
 }
 
-/// Returns the veteran's account. It is the same whichever test asks first: luck and date are fixed meanwhile, and put back afterwards.
+/// Returns the veteran's account. It is always the same, whichever test asks first: the seed and the date are fixed meanwhile, and restored
+/// afterwards.
 static std::string makeVeteran(TestClient& client, i64 job) {
   const auto luck = std::exchange(dice(), std::mt19937(unsigned(job)));
   const auto today = std::exchange(client.getServer().calendar, {});

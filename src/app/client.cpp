@@ -3,7 +3,8 @@
 #include "base/trace.h"
 #include "core/run/process.h"
 
-/// Seconds from one frame to the next. Without this pause the loop would run as fast as it can, as the screen draws only what has changed.
+/// The seconds between two frames. Without this pause the loop would run at full speed, as a frame in which nothing changes takes hardly
+/// any time.
 static double framePause() {
   if (the<Game>().isInBackground()) return 0.1;
   return std::max(1.0 / 60, 1.0 / double(std::max<i64>(1, the<Config>().FPS)));
@@ -20,8 +21,8 @@ int main(int count, char** arguments) try {
   using Seconds = std::chrono::duration<double>;
   auto next = std::chrono::steady_clock::now() + Seconds(0);
   while (!game.isOver()) {
-    // Each frame's time is counted from that of the frame before, not from the end of the sleep, which always comes a little late:
-    // otherwise the display would lack a new picture every few moments.
+    // Each frame is timed from the one before, not from the end of the sleep, which always comes a little late. Otherwise the display would
+    // miss a frame every few moments.
     const Seconds pause(framePause());
     next = std::max(next, std::chrono::steady_clock::now() - pause) + pause;
     game.frame();

@@ -3,7 +3,7 @@
 #include "base/trace.h"
 #include "localserver/driver.h"
 
-/// Commands from standard input, one a line; ends with status 1 at the first that fails.
+/// Runs commands from standard input, one per line. Ends with status 1 at the first command that fails.
 int main() try {
   traceFaults();
   Driver driver;

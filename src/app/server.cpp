@@ -17,14 +17,14 @@
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 
-static volatile std::sig_atomic_t over = 0;  // set by a signal, which may touch nothing else
+static volatile std::sig_atomic_t over = 0;  // set by the signal handler, which may touch nothing else
 
 static void sayReady() {
   std::puts("ready");
   std::fflush(stdout);
 }
-/// Only one server runs for a folder. If another one does so already, it answers the clients, and this one says "ready" at once and waits
-/// to take its place. The lock ends with the program.
+/// Only one server runs for each folder. If one is running already, clients use that one; this one says "ready" at once and waits to take
+/// its place. The lock ends with the program.
 static void waitForOthers(const std::filesystem::path& home) {
   const int lock = ::open((home / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
   if (lock < 0) throw Error(text("%s can't be written", home.string()));
@@ -32,8 +32,8 @@ static void waitForOthers(const std::filesystem::path& home) {
   sayReady();
   ::flock(lock, LOCK_EX);
 }
-/// A port that depends on the folder alone, so that clients find the server again after a restart. 0, which means any free one, if another
-/// program has it.
+/// A port that depends on the folder alone, so that clients find the server again after a restart. If another program uses that port,
+/// returns 0, which means any free one.
 static int portOf(const std::filesystem::path& home, int service) {
   constexpr int first = 20000, folders = 4000, services = 3;
   const int port = first + services * int(hashOf(std::filesystem::absolute(home).string()) % folders) + service;
@@ -43,9 +43,9 @@ static int portOf(const std::filesystem::path& home, int service) {
   } catch (const Error&) { return 0; }
 }
 
-/// The local server: game, web back-end and resources, on the loopback address. It writes the settings by which a client finds them to the
-/// file that the command line names, and then says "ready". The folder accounts/ beside that file keeps the players. Files in
-/// server/update/, server/extension/ and server/ui/ beside it come to the client as an update would: a changed table, say, as
+/// The local server: game, web back-end and resources, on the loopback address. It writes the settings that a client needs to connect into
+/// the file named on the command line, and then says "ready". Players are kept in the folder accounts/ beside that file. Clients fetch what
+/// lies in server/update/, server/extension/ and server/ui/ beside it as an update: a changed table, for example, as
 /// server/update/config/NAME.tsv.
 int main(int count, char** arguments) try {
   traceFaults();
@@ -55,7 +55,7 @@ int main(int count, char** arguments) try {
   waitForOthers(home);
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
 
-  const TemporaryFolder folder;  // one with a fixed name may belong to another user of the machine
+  const TemporaryFolder folder;  // a folder with a fixed name may belong to another user of the machine
   Run run;
   run.add<Log>();
   run.add<Clock>();
@@ -75,7 +75,8 @@ int main(int count, char** arguments) try {
   std::string settings =
       text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources.getUrl(), resources.getUrl());
   for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
-  if (Files::readAt(arguments[1]) != settings) Files::write(arguments[1], settings);  // a full disk is no reason to refuse a player
+  // Unchanged settings aren't written again, since the disk may be full.
+  if (Files::readAt(arguments[1]) != settings) Files::write(arguments[1], settings);
   sayReady();
 
   constexpr int rest = 20;  // milliseconds

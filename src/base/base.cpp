@@ -22,7 +22,7 @@ void TextArg::appendTo(std::string& out, std::string_view place) const {
     return;
   }
   const char type = place.back();
-  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // the fast way for most places: names with numbers are made in each frame
+  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // a fast path for whole numbers, which are formatted in each frame
     char digits[20];
     out.append(digits, std::to_chars(std::begin(digits), std::end(digits), whole).ptr);
     return;

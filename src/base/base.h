@@ -32,25 +32,24 @@ struct Error : std::runtime_error {
 /// Whether the list has an n-th entry, counted from 1.
 template <class L> constexpr bool hasPlace(const L& list, i64 n) { return n >= 1 && std::uint64_t(n) <= std::size(list); }
 [[noreturn]] void throwNoPlace(i64 n, size_t size);
-/// The n-th entry of a list, counted from 1: nth(chapters, m.chapter). A place outside the list is an error, never what lies beside it in
-/// memory.
+/// The n-th entry of a list, counted from 1: nth(chapters, m.chapter). Throws if the list has no such entry.
 template <class L> constexpr decltype(auto) nth(L&& list, i64 n) {
   if (!hasPlace(list, n)) [[unlikely]]
     throwNoPlace(n, std::size(list));
   return (list[size_t(n - 1)]);
 }
 
-/// Makes words from outside safe for a text with markup: they are shown as they are, whatever tags are in them.
+/// Makes words from outside safe for a text with markup: tags in them are shown as written, and have no effect.
 std::string escapeMarkup(std::string_view words);
-/// Text that players wrote, or that came from outside in another way. In a text() or a label it is shown as it stands: tags in it do
-/// nothing.
+/// Text that players wrote, or that came from outside in another way. In text() and in labels its tags are shown as written, and have no
+/// effect.
 class Written {
  public:
   Written() = default;
   Written(std::string words) : words(std::move(words)) {}
   Written(std::string_view words) : words(words) {}
   Written(const char* words) : words(words) {}
-  const std::string& raw() const { return words; }  // to compare, send or store
+  const std::string& raw() const { return words; }  // the words as written: to compare, send or store them
   std::string toText() const { return escapeMarkup(words); }
   bool empty() const { return words.empty(); }
   auto operator<=>(const Written&) const = default;
@@ -59,7 +58,7 @@ class Written {
   std::string words;
 };
 
-/// A value for one place of a format: a number or a text.
+/// A value for one placeholder of a format: a number or a text.
 class TextArg {
  public:
   TextArg(std::string_view s) : view(s) {}
@@ -73,7 +72,8 @@ class TextArg {
     requires requires(const F& f) { f.toText(); }
   TextArg(const F& f) : made(f.toText()), view(made) {}
   TextArg(const TextArg&) = delete;
-  /// `place` is what the format asks for: "%s", "%d", "%02d", "%.2f". %d cuts a fraction off; texts stand as they are.
+  /// Adds the value to `out` as the placeholder `place` asks for it: "%s", "%d", "%02d", "%.2f". %d cuts off fractions; texts always stay
+  /// as they are.
   void appendTo(std::string& out, std::string_view place) const;
 
  private:
@@ -84,13 +84,13 @@ class TextArg {
   std::string_view view;
 };
 std::string text(std::string_view format, std::initializer_list<TextArg> args);
-/// How long the place is that begins with the '%' at `at`: 4 for "%02d". 0 when it is none.
+/// The length of the placeholder that begins with the '%' at `at`: 4 for "%02d". 0 if no placeholder begins there.
 constexpr size_t placeLength(std::string_view format, size_t at) {
   const size_t end = format.find_first_not_of("0123456789.", at + 1);
   return end != format.npos && (format[end] == 's' || format[end] == 'd' || format[end] == 'f') ? end + 1 - at : 0;
 }
 /// text("%s/%s", have, need), text("%02d:%02d", minutes, seconds); "%%" is a percent sign.
-/// The number of places is checked while compiling; for texts that come from tables there is textOf().
+/// The compiler checks the number of placeholders. For formats that come from tables there is textOf().
 template <class... A> struct Format {
   consteval Format(const char* s) : format(s) {
     size_t places = 0;

@@ -5,7 +5,7 @@ struct Colour {
   std::uint8_t r = 255, g = 255, b = 255, a = 255;
   bool operator==(const Colour&) const = default;
   constexpr Colour with(double alpha) const { return {r, g, b, std::uint8_t(a * alpha)}; }
-  constexpr Colour mix(Colour o, double share) const {  // 0 is this one, 1 the other
+  constexpr Colour mix(Colour o, double share) const {  // share: 0 gives this colour, 1 the other one
     const auto one = [share](int from, int to) { return std::uint8_t(from + (to - from) * share); };
     return {one(r, o.r), one(g, o.g), one(b, o.b), one(a, o.a)};
   }
@@ -16,7 +16,7 @@ std::optional<Colour> findColour(std::string_view text);
 
 /// The colours that the whole client shares, and the markup that colours a part of a label.
 namespace Color {
-Colour parseStr(std::string_view text);  // throws when there is none
+Colour parseStr(std::string_view text);  // throws if the text names no colour
 
 inline std::string getColorTxt(std::string_view colour, std::string_view t) { return text("<font color='%s'>%s</font>", colour, t); }
 inline std::string getGreenTxt(std::string_view t) { return getColorTxt("#00ff00", t); }
@@ -32,7 +32,7 @@ constexpr Colour BLACK = rgb(0x000000), WHITE = rgb(0xffffff), GREEN = rgb(0x00f
                  RED = rgb(0xff0000), PURPLE = rgb(0xdc3dff), ORANGE = rgb(0xff8c00), GRAY = rgb(0x969696);
 constexpr Colour PKCOLOR = rgb(0xf05d20);  // for players who may be attacked
 constexpr Colour GOLDEN = rgb(0xffff00), PURPLE_GOLDEN = rgb(0xff0066);
-// buttons of tabs and menus, normal and selected
+// the colours of tabs and menus, normal and selected
 constexpr Colour COLOR_BTN1_N = rgb(0xffeb68), COLOR_BTN1_S = rgb(0xd6b780), N_COLOR_BTN1_N = rgb(0xbea359), N_COLOR_BTN1_S = rgb(0x83744a);
 constexpr Colour COLOR_HPBTN1_N = rgb(0x1c4a7b), COLOR_HPBTN1_S = rgb(0x7b6857), COLOR_HPBTN2_N = rgb(0xa18c6b),
                  COLOR_HPBTN2_S = rgb(0xf1d589);
@@ -59,20 +59,21 @@ template <size_t N> constexpr Scale<Colour, N> coloursOf(const Scale<std::string
 namespace NEW_ITEM_COLOR {
 constexpr std::string_view GREEN = "#3ce50e", BLUE = "#2888ff", PURPLE = "#e240ff", ORANGE = "#fb6002", RED = "#ff0505",
                            ROSERED = "#ff69a9", YELLOW = "#fcff00", MAN_PINK = "#fc04f3";
-inline constexpr Scale COLOR_ITEM_STR{GREEN, BLUE, PURPLE, ORANGE, RED, ROSERED, YELLOW, MAN_PINK, RED, RED, RED};  // by quality
+inline constexpr Scale COLOR_ITEM_STR{GREEN, BLUE, PURPLE, ORANGE, RED, ROSERED, YELLOW, MAN_PINK, RED, RED, RED};  // for items, by quality
 inline constexpr Scale COLOR_ITEM_VALUE = coloursOf(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED});
-inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // by a collected piece's rarity
-inline constexpr Scale COLOR_NEED{GREEN, RED};                                                          // met, not met
+inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // for collected pieces, by rarity
+inline constexpr Scale COLOR_NEED{GREEN, RED};  // for a demand that is met, and for one that isn't
 inline constexpr Scale COLOR_TASK_TITLE = coloursOf(Scale{ORANGE, PURPLE, GREEN});
 }  // namespace NEW_ITEM_COLOR
 using NEW_ITEM_COLOR::COLOR_ITEM_STR, NEW_ITEM_COLOR::COLOR_ITEM_VALUE, NEW_ITEM_COLOR::RARE_COLOR, NEW_ITEM_COLOR::COLOR_NEED,
     NEW_ITEM_COLOR::COLOR_TASK_TITLE;
 inline std::string getNeedTxt(bool met, std::string_view t) { return getColorTxt(COLOR_NEED[met ? 1 : 2], t); }
 inline constexpr Scale COLOR_ITEM = coloursOf(COLOR_ITEM_STR);
-inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};  // of places 1 to 3, and of all others
+// for places 1 to 3 of a ranking, and for all others
+inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};
 inline constexpr Scale COLOR_TASK{rgb(0xd7cb81), rgb(0xd7cb81), rgb(0xd7cb81)};
 inline constexpr Scale COLOR_TASK_NAME{rgb(0xffc561), rgb(0x34c7db), rgb(0x34c7db)};
 inline constexpr Scale TIP_FONT_COLOR{std::string_view("#ffc13d"), std::string_view("#3ce50e"), std::string_view("#ff0000")};
-inline constexpr std::array<Colour, 4> OBJECT_COLOR{WHITE, rgb(0x18a01c), rgb(0xff0000),
-                                                    rgb(0xaa00ff)};  // none, poisoned, bleeding, charged
+// for objects in no special state, and for poisoned, bleeding and charged ones
+inline constexpr std::array<Colour, 4> OBJECT_COLOR{WHITE, rgb(0x18a01c), rgb(0xff0000), rgb(0xaa00ff)};
 }  // namespace Color

@@ -25,7 +25,7 @@ bool is_segment_rect_intersect(MapPoint a, MapPoint b, const MapRect& rect) {
   if (!rect.intersects({std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)})) return false;
   const auto side = [&](double x, double y) { return (a.y - b.y) * x + (b.x - a.x) * y + a.x * b.y - b.x * a.y; };
   const auto parts = [](double one, double other) { return std::min(one, other) <= 0 && std::max(one, other) >= 0; };
-  // A line through the rectangle has the two ends of a diagonal on different sides.
+  // If a line goes through the rectangle, the two ends of one diagonal lie on different sides of it.
   const double right = rect.x + rect.width, top = rect.y + rect.height;
   return parts(side(rect.x, top), side(right, rect.y)) || parts(side(rect.x, rect.y), side(right, top));
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/run.h"
 
-/// How the client is put together without a list of its parts: each part announces itself with one line beside its own code,
-/// and a number says when its turn comes (the lower the earlier; equal ones in any order).
+/// The client needs no list of its parts: each part registers itself by one line beside its own code. Its number says when its turn comes:
+/// the lowest comes first, and equal numbers in any order.
 template <class T> class Registered {
  public:
   explicit Registered(int order) : order(order) {
@@ -12,7 +12,7 @@ template <class T> class Registered {
     *place = this;
     changed = true;
   }
-  ~Registered() {  // a part that a test announces within a function ends before the others
+  ~Registered() {  // a test may register a part within a function, and such a part ends before the others
     auto place = &first;
     while (*place != this) place = &(*place)->next;
     *place = next;
@@ -30,7 +30,7 @@ template <class T> class Registered {
   }
 
  private:
-  // A bare linked list: every file that announces parts compiles this, and with a container it took a fifth of the build.
+  // A bare linked list: every file that registers a part compiles this, and a container took a fifth of the build time.
   static inline const Registered* first = nullptr;
   static inline bool changed = false;
   mutable const Registered* next;
@@ -49,23 +49,24 @@ struct ServiceBase : Registered<ServiceBase> {
   void (*make)(Run&);
 };
 /// const Service<Audio> audio{Life::Game, 30};
-/// The object is reached by the<Audio>() from then on and destroyed with its run, the latest first.
+/// From then on, the<Audio>() returns the object. All objects of a run are destroyed with it, the latest first.
 template <class T> struct Service : ServiceBase {
   Service(
       Life life, int order, void (*make)(Run&) = [](Run& run) { run.add<T>(); })
       : ServiceBase(life, order, reflect::typeName<T>(), make) {}
 };
 
-/// Work of the start that runs behind the loading view. Controllers are made in the order of their numbers, from 1 on.
+/// Work that the start of the game does behind the loading view, in the order of these numbers. Steps up to 0 run before the controllers
+/// are made, all others after that.
 /// const LoadingStep widgets{2000, "composite widgets", [] { ... }};
 struct LoadingStep : Registered<LoadingStep> {
   LoadingStep(int order, std::string_view name, void (*run)()) : Registered(order), name(name), run(run) {}
-  static constexpr int AllControllers = 1000;  // here each controller's init() has run
+  static constexpr int AllControllers = 1000;  // for steps that need the controllers: the init() of each has run by then
   std::string_view name;
   void (*run)();
 };
 
-/// A step of each frame, in the order of these numbers. None may wait for anything.
+/// Work that is done in each frame, in the order of these numbers. It must never wait for anything.
 /// const FrameStep draw{FrameStep::Draw, "draw", [](double) { the<Window>().draw(); }};
 struct FrameStep : Registered<FrameStep> {
   FrameStep(int order, std::string_view name, void (*run)(double delta)) : Registered(order), name(name), run(run) {}
@@ -74,8 +75,8 @@ struct FrameStep : Registered<FrameStep> {
   void (*run)(double delta);
 };
 
-/// Looks for updates before the game starts and calls the<Game>().start() once there are none (left). In a program without a gate the game
-/// starts at once.
+/// Looks for updates before the game starts, and calls the<Game>().start() once there are none left. A program without a gate starts the
+/// game at once.
 struct UpdateGate : Registered<UpdateGate> {
   explicit UpdateGate(void (*begin)()) : Registered(0), begin(begin) {}
   void (*begin)();

@@ -1,5 +1,5 @@
 #pragma once
-// What every file includes anyway: the standard library and base, nothing that changes from day to day.
+// The headers that every file includes anyway: the standard library and base, but nothing that changes from day to day.
 #include <algorithm>
 #include <array>
 #include <chrono>

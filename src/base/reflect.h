@@ -3,8 +3,8 @@
 #include <boost/pfr.hpp>
 #include "base/base.h"
 
-/// Structs that describe themselves: messages, table rows and the widgets of a view are all plain structs, and the code that goes through
-/// their fields is ordinary code, compiled once.
+/// Lets code go through the fields of any plain struct, such as a message, a table's row or the widgets of a view. That code is compiled
+/// once, not for each struct.
 class Value;
 namespace reflect {
 enum class Kind : std::uint8_t {
@@ -60,7 +60,7 @@ template <class P> struct Ptr {
 template <class P> Ptr(P) -> Ptr<P>;
 template <Ptr P> constexpr std::string_view fieldName() {
   std::string_view s = __PRETTY_FUNCTION__;
-  s = s.substr(0, s.find_last_not_of(")", s.rfind('}') - 1) + 1);  // ...value.Msg::level)} or ...value.level}
+  s = s.substr(0, s.find_last_not_of(")", s.rfind('}') - 1) + 1);  // the text ends with "value.Msg::level)}" or "value.level}"
   return s.substr(s.find_last_of(".:") + 1);
 }
 template <class T> constexpr auto describe();
@@ -86,7 +86,7 @@ template <class T> constexpr auto describe() {
     return all;
   }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
-/// "EnhancedView" for class ns::EnhancedView
+/// The name of a class without its namespace: "EnhancedView" for ns::EnhancedView.
 template <class T> consteval std::string_view typeName() {
   std::string_view s = __PRETTY_FUNCTION__;
   s = s.substr(s.find("T = ") + 4);
@@ -100,7 +100,7 @@ template <class F> const F& at(const void* object, const Field& f) {
   return *reinterpret_cast<const F*>(static_cast<const char*>(object) + f.offset);
 }
 
-/// &C::method as a plain function: the class and the parameter come from its type.
+/// Calls the method &C::method through a plain function. The class and the parameter come from the method's type.
 template <auto Method> struct Bound;
 template <class C, class P, void (C::*Method)(const P&)> struct Bound<Method> {
   using Class = C;

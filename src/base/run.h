@@ -4,9 +4,9 @@
 #include "base/base.h"
 #include "base/reflect.h"
 
-/// Everything that has state lives in a run, one object of each type, and is reached by its type: the<TimerManager>().
+/// Everything that has state lives in a run, which holds one object of each type. Code gets an object by its type: the<TimerManager>().
 template <class T> inline T* instance = nullptr;       // set and cleared by Run alone
-template <class T> T* maybe() { return instance<T>; }  // nothing before it exists
+template <class T> T* maybe() { return instance<T>; }  // null while there is no such object
 [[noreturn]] void throwNotYet(std::string_view type);
 [[noreturn]] void throwNone(std::string_view type);
 template <class T> T& the() {
@@ -15,7 +15,8 @@ template <class T> T& the() {
   return *instance<T>;
 }
 
-/// The result of a look-up. It is false if nothing was found; to read it then is an error that names the type, not a crash.
+/// The result of a search, which is false if nothing was found. Reading it all the same throws an error that names the type, instead of a
+/// crash.
 template <class T> class Found {
  public:
   Found(const T* p = nullptr) : p(p) {}
@@ -60,16 +61,16 @@ class Run {
   std::vector<Object> objects;
 };
 
-/// Errors of callbacks end here: reported, and the client plays on.
+/// Catches the errors of callbacks: they are reported, and the client goes on.
 class ErrorLog {
  public:
-  std::vector<std::string> reports;                // one line each, for tests and the driver
+  std::vector<std::string> reports;                // one line for each error, for tests and the driver
   std::function<void(const std::string&)> upload;  // gets each error once; errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
 
  private:
   std::vector<std::string> heads;
-  std::unordered_set<size_t> traced;  // hashes of errors whose lines of code are in the log
+  std::unordered_set<size_t> traced;  // hashes of the errors whose stack is in the log already
 };
 void report(std::string_view where, const std::exception& e);
 template <class F> bool protect(std::string_view where, F&& f) {

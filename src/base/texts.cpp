@@ -42,7 +42,7 @@ Parts StringToTable(std::string_view s) {
 static bool isSeen(std::string_view letter) {
   using Range = std::pair<std::string_view, std::string_view>;
   static constexpr Range unseen[] = {{"", " "},             // control characters
-                                     {"\x7f", "\u00a0"},    // more of these, and a blank
+                                     {"\x7f", "\u00a0"},    // more control characters, and a blank
                                      {"\u00ad", "\u00ad"},  // marks and fillers
                                      {"\u034f", "\u034f"},
                                      {"\u061c", "\u061c"},

@@ -7,14 +7,14 @@
 
 #include <csignal>
 
-static thread_local constinit Stack thrown;  // where this thread threw last; constinit, since a throw may come before any code of ours
+static thread_local constinit Stack thrown;  // where this thread last threw; constinit, as something may throw before any code of ours runs
 
 static backtrace_state* symbols() {
   static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
-/// `skip` + 1, as this function is left out, too: so the compiler must give it a stack frame of its own. Otherwise the function that throws
-/// would be left out instead.
+/// Leaves out `skip` functions and this one. The compiler must therefore give this function a stack frame of its own: otherwise the
+/// function that throws would be left out instead.
 [[clang::noinline, clang::disable_tail_calls]] void Stack::take(int skip) {
   depth = 0;
   const auto one = [](void* to, uintptr_t place) {
@@ -30,7 +30,7 @@ static std::string readable(const char* function) {
   std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(function, nullptr, nullptr, &status), std::free);
   return status == 0 ? name.get() : function;
 }
-/// The line tables name few functions; the symbol table names all.
+/// Looks in the symbol table, which names all functions; the line tables name only few.
 static std::string functionAt(uintptr_t place) {
   std::string name;
   const auto one = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
@@ -50,14 +50,14 @@ std::vector<CodeLine> linesAt(uintptr_t place) {
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
 
-/// Errors come from the same places again and again, and it takes long to look a place up.
+/// Keeps what it has found: errors come from the same places again and again, and each search takes long.
 static const std::vector<CodeLine>& knownLinesAt(uintptr_t place) {
   thread_local std::unordered_map<uintptr_t, std::vector<CodeLine>> known;
   const auto [at, fresh] = known.try_emplace(place);
   if (fresh) at->second = linesAt(place);
   return at->second;
 }
-static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // the calls inside a library tell nothing
+static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // calls inside of a library are of no interest
 static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
@@ -85,9 +85,9 @@ static void tellFault(int signal) {
   const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
     if (!file || !isOurs(file)) return 0;
     std::fprintf(stderr, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
-    return int(function && std::string_view(function) == "main");  // main() is called by the system: the rest tells nothing
+    return int(function && std::string_view(function) == "main");  // the system's functions that call main() are of no interest
   };
-  constexpr int calling = 2;  // functions to leave out: this one, and the system's that calls it
+  constexpr int calling = 2;  // functions to leave out: this one, and the system's function that calls it
   Stack here;
   here.take(calling);
   for (size_t i = 0; i < here.depth; ++i)
@@ -103,7 +103,7 @@ void traceFaults() {
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &tell, &others[size_t(signal)]);
 }
 
-// Takes the place of the runtime library's function of this name, notes where it was called, and calls that one.
+// Replaces the runtime library's function of this name: notes where it was called, and then calls the original.
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/base.h"
 
-/// The stack where the exception that is being handled was thrown: one function a line, with file and line number. By the catch that stack
-/// is gone, so every throw notes it. Outside of a catch it is the stack of the code that reports the error.
+/// The stack at which the exception that is being handled was thrown: one function per line, with file and line number. Every throw notes
+/// its stack, which is gone once the exception is caught. Outside of a catch this is the stack of the caller.
 std::string errorTrace();
 
 /// From now on, a fault that ends the program, such as a dangling reference or an endless recursion, prints its stack to standard error.
@@ -19,4 +19,4 @@ struct CodeLine {
   int line = 0;
   std::string where() const;  // "bag.cpp:12"
 };
-std::vector<CodeLine> linesAt(uintptr_t place);  // several where functions were inlined, the innermost first
+std::vector<CodeLine> linesAt(uintptr_t place);  // several lines where functions were inlined, the innermost first

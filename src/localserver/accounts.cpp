@@ -67,7 +67,7 @@ Character Accounts::newcomer(const std::string& account) const {
   c.sex = newcomers % 2 ? Female : Male;
   return c;
 }
-/// An account that can be read may still name things that the game doesn't know: it enters a server of its own first.
+/// An account may be readable and still name things that the game doesn't know, so it is first tried on a server of its own.
 static Character readAndTry(const std::string& written) {
   GameServer trial;
   trial.character = Character::read(written);
@@ -102,12 +102,12 @@ std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) cons
       Character c = Character::read(person);
       const i64 level = turnsOf(c, OfPlayer) * 10000 + c.level;
       return {WebBackend::Role{.player_name = c.name, .level = level, .sex = c.sex, .profession = c.job}};
-    } catch (const Error&) {}  // the login tells what is wrong with it
+    } catch (const Error&) {}  // the login shows the player what is wrong with the account
   return {};
 }
 void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
-  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // neither can be read: it may be the tables' fault
+  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // both unreadable: the tables may be at fault
     throw Error(text("存档无法读取：%s（%s）", file.string(), why));
   auto aside = folder / "unreadable" / file.filename();
   while (std::filesystem::exists(aside)) aside += "+";
@@ -116,8 +116,8 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
   std::filesystem::rename(former, file);
   throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
 }
-/// After a long absence the server's calendar goes on where the player left it. It also does if the computer's clock was years behind at
-/// the last visit, or is so now: otherwise the server would be years older, or not open yet.
+/// After a long absence, the server's calendar continues where the player left it. The same happens if the computer's clock was years
+/// behind at the last visit, or is now: the server would otherwise be years older, or not open yet.
 static void waitFor(Character& c, double now) {
   constexpr i64 longest = 30;
   const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;
@@ -141,7 +141,7 @@ void Accounts::letGo() {
   save();
 }
 bool Accounts::save() {
-  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // seconds; share: the most of all time that saving takes
+  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // pauses in seconds; share: the most of all time that saving takes
   if (playing.empty()) return true;
   const double begun = the<Clock>().now();
   auto now = server.character.write();
@@ -163,8 +163,8 @@ static void setAge(ServerCalendar& calendar, i64 openDay) {
   calendar.mergeCount = since < 0 ? 0 : since / between + 1;
   calendar.mergeDay = since < 0 ? 0 : since % between + 1;
 }
-/// For a new player the server opened on the day when they came, for a ready character some days before. Players who came while the clock
-/// was ahead count as having come today.
+/// A new player finds a server that opened today, a ready character one that opened some days ago. Players who came while the clock was
+/// ahead count as having come today.
 void Accounts::age() {
   const auto& c = server.character;
   if (playing.empty()) return;
@@ -181,7 +181,7 @@ void Accounts::deliver(const std::string& account, i64 bought) {
   waiting.recharges.push_back(bought);
   waiting.ordered.push_back(i64(server.calendar.now()));
 }
-/// Whether the client has done nothing but hunt for some minutes: walk, strike, take loot and go on to the next field.
+/// Whether the client has only hunted for some minutes: the player walked, struck, took loot and went on to the next field.
 static bool huntsAlone(const GameServer& server) {
   constexpr size_t someMinutes = 500;
   const MsgId ofHunt[] = {messageId<c2s::move>(),       messageId<c2s::attack>(),       messageId<c2s::pick_drop>(),
@@ -189,7 +189,7 @@ static bool huntsAlone(const GameServer& server) {
   return server.seen.size() >= someMinutes &&
          std::ranges::all_of(server.seen, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
 }
-/// Saves soon after each change, but seldom during a hunt, in which every moment changes something: a day of it would write 18 GB.
+/// Saves soon after each change, but seldom during a hunt: something changes every moment, and a day's hunt would write 18 GB.
 void Accounts::tick() {
   constexpr double rest = 10;
   age();

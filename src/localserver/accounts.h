@@ -9,7 +9,7 @@ class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
   ~Accounts() { letGo(); }
-  void choose(const std::string& account);  // makes it the one that is played; throws, in words for the player, if it can't be
+  void choose(const std::string& account);  // loads the account to be played; if it can't, throws an error for the player
   void tick();
   /// Delivers what was paid for: at once, or when the buyer enters the game again.
   void deliver(const std::string& account, i64 recharge);
@@ -21,7 +21,7 @@ class Accounts {
   Character newcomer(const std::string& account) const;
   Character recall(const std::string& account) const;
   [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
-  void letGo();  // gives the player what is still due to them, and saves
+  void letGo();  // gives the player what they are still owed, and saves
   bool save();   // false if the file can't be written: all progress stays in memory, and saving is tried again
   void age();
   GameServer& server;

@@ -4,9 +4,9 @@
 struct Hours {
   double begin = 0, end = 0;
 };
-/// Events of the day. In all of these `activity` may be the number of one event or the one that all events of its kind share.
+/// Events of the day. `activity` is the id of one event, or the liveness_id that all events of its kind share.
 bool isHeld(Session& session, i64 activity);
-Hours hoursOf(Session& session, i64 activity);      // of today, while it is held; otherwise 0
-Hours lastHoursOf(Session& session, i64 activity);  // of the latest one that is over, at most a week ago; otherwise 0
+Hours hoursOf(Session& session, i64 activity);      // today's hours of an event that is on now; 0 if it isn't
+Hours lastHoursOf(Session& session, i64 activity);  // hours of the event's latest end within the last week; 0 if there was none
 double endOf(Session& session, i64 activity);
-void endEarly(Session& session, i64 activity);  // it doesn't go on today, since it is decided
+void endEarly(Session& session, i64 activity);  // ends the event for today, since its outcome is decided

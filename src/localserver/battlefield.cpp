@@ -11,10 +11,10 @@
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
 struct Battle {
-  double ends = 0;       // 0: nobody fights
-  bool isThere = false;  // whether the player was there at the last look
+  double ends = 0;       // when the battle ends; 0: there is none
+  bool isThere = false;  // whether the player was on the map a second ago
   std::vector<Combatant> fighters{};
-  std::map<i64, i64> flags{};  // by flag: the fighter who has won it for their side
+  std::map<i64, i64> flags{};  // by flag: the fighter who has won the flag for their side
 };
 struct Battles {
   i64 second = 0;
@@ -24,7 +24,7 @@ const Kept<Battles> battles{"Battles"};
 Battle& battleOf(Session& s, const Battlefield& field) { return s.character.part<Battles>().byActivity[field.activity]; }
 bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
 
-/// Shows the player's rank and score, and when the time is up.
+/// Shows the player's rank and score, and when the battle ends.
 void tellState(Session& s, const Battlefield& field) {
   const auto all = field.getRanks(s);
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
@@ -41,7 +41,7 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
     }
   if (seen) tellState(s, field);
 }
-/// The others fight on while the player's game is closed: each second brings a kill.
+/// The other fighters go on while the player's game is closed: each second brings a kill.
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
     auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
@@ -49,7 +49,8 @@ void fightOn(Battle& battle, i64 from, i64 until) {
     ++winner.kills;
   }
 }
-/// For a player who opens the game late, the others have fought since the beginning: otherwise a minute at the end would be enough to win.
+/// For a player who opens the game late, the other fighters have fought since the beginning. Otherwise a minute at the end would be enough
+/// to win.
 void begin(Battle& battle, const Hours& hours, i64 now) {
   battle = {hours.end};
   for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
@@ -61,9 +62,9 @@ void finish(Session& s, const Battlefield& field, Battle& battle) {
   if (field.steps.ended) field.steps.ended(s, when, battle.isThere);
   if (!isThere(s, field)) return;
   World(s).leave();
-  World(s).healAll();  // the player reads how it ended while already hunting on
+  World(s).healAll();  // the player reads the result while already hunting on
 }
-/// Called each second. Players who were away when a battle ended, perhaps until the next one, are told when they come back.
+/// Called each second. Players who were away when a battle ended see its result when they come back.
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
   const Hours hours = hoursOf(s, field.activity);
@@ -79,7 +80,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
     return endEarly(s, field.activity);
   }
   if (seen) World(s).callEnemies();
-  const bool isWatched = seen && field.steps.scored;  // no kills are invented then: the player sees who scores, and looks for the fallen
+  const bool isWatched = seen && field.steps.scored;  // no kills are invented while the player watches and looks for the fallen
   if (!isWatched) {
     const auto [better, other] = std::minmax({upTo(enemies), upTo(enemies)});
     field.beat(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, false);
@@ -88,8 +89,8 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
-/// While the game was closed, the others have fought on until now, or until their battle was over. The latest battle that the player has
-/// missed altogether has had its winner, too.
+/// While the game was closed, the other fighters have gone on until now, or until their battle was over. A battle that the player has
+/// missed altogether has a winner, too.
 void catchUp(Session& s) {
   auto& [last, all] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());

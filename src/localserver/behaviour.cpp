@@ -18,8 +18,8 @@ namespace {
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 14;  // cells
 constexpr i64 spellsReach = 5;
 constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2, backForTheQuick = 8;
-/// How many times as long each monster waits between its blows when many surround the player: otherwise players would fall while they read
-/// a window.
+/// When many monsters surround the player, each waits this many times as long between its blows. Otherwise players would fall while they
+/// read a window.
 double crowdAround(const WorldState& state) {
   constexpr double room = 3;
   const auto near = std::ranges::count_if(state.beings, [&](auto& b) {
@@ -32,7 +32,7 @@ double crowdAround(const WorldState& state) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
-  constexpr double curtain = 2;  // seconds until it has opened: before that, the player doesn't see who strikes
+  constexpr double curtain = 2;  // seconds until the picture of the new map has opened: before that, the player doesn't see who strikes
   if (stay.fights && b.isFoe() && b.struckAt < state.entered && state.now < state.entered + curtain) return;
   const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
   if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
@@ -41,33 +41,33 @@ void Behaviour::live(Being& b) {
   }
   if (state.now < b.acts) return;
   if (b.fights()) return prowl(b);
-  if (b.goesAlong()) accompany(b);  // all others stand where they stand
+  if (b.goesAlong()) accompany(b);  // all others stay where they are
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
 bool Behaviour::isHiddenByPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_UP); }
-/// Whether it keeps clear of everybody, as other players do, and elites and bosses without a quarrel.
+/// Whether this being keeps clear of everybody: other players do, and so do elites and bosses without a quarrel.
 static bool keepsClear(const Being& b) {
   const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
   return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
 }
-/// Whether it avoids that cell. Those who go with the player or fight in a war never hide the player, nor do monsters without a quarrel,
-/// which also leave townspeople alone. Ordinary monsters don't stand right behind the player either, where they would be hidden.
+/// Whether this being avoids the cell. Companions of the player and fighters in a war never hide the player, nor do monsters without a
+/// quarrel, which also leave townspeople alone. Ordinary monsters don't stand right behind the player either, where they would be hidden.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
   return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (b.isMonster() && !b.rank && isHiddenByPlayer(cell)) ||
          (isPeaceful && sight.isAmongTownspeople(cell));
 }
-/// From a cell that it should avoid, it may go on through others like it: so it finds its way out of a crowd.
+/// A being on a cell that it should avoid may go on through others like it, to find its way out of a crowd.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {
   return isFree(cell) && !isTaken(cell) && (!keepsOff(b, cell) || keepsOff(b, b.cell()));
 }
 bool Behaviour::isInTheWay(const Being& b) const {
-  constexpr double stands = 0.4;  // seconds; a diagonal step takes less, so until then the player may only be passing
+  constexpr double stands = 0.4;  // seconds; a diagonal step takes less, so a player who has stood for less may only be passing
   if (b.gone || b.isDead() || state.me.isDead() || state.now <= state.steppedAt + stands) return false;
   return b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
 }
-/// Steps aside, away from where the player is heading: they may go on that way.
+/// Steps aside, but not in the direction in which the player is heading.
 bool Behaviour::stepOutOfTheWay(Being& b) {
   constexpr i64 around = 3;
   if (keepsClear(b)) return stepAside(b, b.cell(), around);
@@ -76,8 +76,8 @@ bool Behaviour::stepOutOfTheWay(Being& b) {
   const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
   return stepTo(right ? DIRECTION_RIGHT : DIRECTION_LEFT) || stepTo(right ? DIRECTION_LEFT : DIRECTION_RIGHT);
 }
-/// First the corpse disappears, later the monster is there again; a boss only when its time has come. Guards take long enough for the
-/// player to get past them to their boss.
+/// First the corpse disappears, later the monster comes back to life. A boss comes back only at its own time. Guards take long enough for
+/// the player to get past them to their boss.
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
@@ -104,28 +104,28 @@ void Behaviour::returnToLife(Being& b) {
 double Behaviour::absence(const Being& b) const {
   const auto* war = War::on(state.map);
   if (b.fighter && war->defenders.empty()) return between(4, 10);  // at different times, so that the field is never empty
-  // Beginners wait where their task has led them. Grown hunters go on: a pack that is back at once would hold them up.
+  // Beginners wait where their task has led them. Grown hunters go on: a pack that came back at once would hold them up.
   const bool quick = isQuick(b), isAwaited = quick && session.character.level < Population::quickHunter;
   const bool others = std::ranges::any_of(
       state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (!isAwaited || sight.isSeen(other.cell())); });
-  if (!others && !b.companion) return soonBack;  // no field stays empty
+  if (!others && !b.companion) return soonBack;  // brings the last monster back soon, so that no field stays empty
   return quick ? backForTheQuick : backAfter;
 }
-/// Whether it comes back soon after its fall. For grown hunters all of the field's own monsters do. For beginners only those do that the
-/// main task asks for, so that they don't stand on an empty field after each pack. Guards of bosses always take longer.
+/// Whether the monster comes back soon after its fall. For grown hunters, all of the field's own monsters do. For beginners, only those do
+/// that the main task asks for: otherwise beginners would stand on an empty field after each pack. Guards of bosses always take longer.
 bool Behaviour::isQuick(const Being& b) const {
   if (!b.isMonster() || b.rank || getMapIdByBossId(b.info.config_id) != state.map) return false;
   return session.character.level >= Population::quickHunter || getTaskReqData(mainTaskOf(session)).id == b.info.config_id;
 }
-/// Whether the player, who is on the way to the next pack, would turn around for this monster if it came back now. Players who wait for it
-/// get it back.
+/// Whether the player, who is on the way to the next pack, would turn around for this monster if it came back now. It does come back for
+/// players who wait for it.
 bool Behaviour::wouldCallBack(const Being& b) const {
   constexpr double waits = 2;
   const bool isOnTour = session.character.level >= Population::quickHunter;
   const bool isUnderWay = isOnTour && state.now < std::max(state.steppedAt, state.foughtAt) + waits;
   return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
-/// Where a fighter comes back to: mostly to the player, but one in eight of the player's enemies to a flag.
+/// Where a fallen fighter comes back: mostly near the player, but one in eight of the player's enemies near a flag.
 MapCell Behaviour::nextBattle(const Being& b) const {
   std::vector<MapCell> flags;
   for (auto& other : state.beings)
@@ -133,7 +133,7 @@ MapCell Behaviour::nextBattle(const Being& b) const {
   constexpr i64 oneOfSo = 8;
   return flags.empty() || b.isAllied(state.me) || below(oneOfSo) ? state.me.cell() : oneOf(flags);
 }
-/// Nobody appears out of nothing beside the player: people come back out of sight and walk in, packs gather a little way off.
+/// Nobody appears out of nothing beside the player: people come back out of sight and walk in, packs come back a little way off.
 MapCell Behaviour::placeToReturn(const Being& b) const {
   constexpr i64 close = 8, around = 24;
   constexpr int tries = 40;
@@ -147,8 +147,8 @@ MapCell Behaviour::placeToReturn(const Being& b) const {
     if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
   return best;
 }
-/// In a war each fighter goes for the nearest enemy; for the player only when close, or when called there, and for those who go with the
-/// player only in passing. A fighter who meets nobody goes for a flag, but the player's own side leaves flags to the player.
+/// In a war each fighter goes for the nearest enemy. They go for the player only when close or called, and strike the player's companions
+/// only in passing. A fighter who meets nobody goes for a flag, but the player's own side leaves flags to the player.
 void Behaviour::battle(Being& b) {
   constexpr i64 spellsFrom = 3;
   Being* enemy = nullptr;
@@ -165,7 +165,7 @@ void Behaviour::battle(Being& b) {
     return other.goesAlong() && other.info.max_hp && !b.isAllied(state.me) && cellsBetween(b.cell(), other.cell()) <= spellsFrom;
   };
   const auto lookForFlag = [&] {
-    far = std::numeric_limits<i64>::max();  // so that a flag counts, even if it is farther off than the nearest enemy
+    far = std::numeric_limits<i64>::max();  // forgets the enemy's distance, so that a flag counts even if it is farther off
     for (auto& other : state.beings)
       if (other.isFlag) look(other);
   };
@@ -175,10 +175,10 @@ void Behaviour::battle(Being& b) {
     if ((other.fighter && !seeks) || isPassing(other)) look(other);
   if (far > envious && !seeks && !b.isAllied(state.me)) lookForFlag();
   if (!enemy) return stroll(b);
-  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // no side has a limited number of lives
-  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // those who fight for a side hit harder
+  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // isLong: lives are unlimited
+  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // fighters for a side hit harder
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
-  constexpr double sprint = 0.18;  // quicker than whoever runs away on a mount
+  constexpr double sprint = 0.18;  // quicker than a player who runs away on a mount
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
   const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
   const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // fighters hurry to a distant fight, too
@@ -192,13 +192,13 @@ void Behaviour::battle(Being& b) {
   combat.strike(b, *enemy, harm, skill);
 }
 bool Behaviour::duels(const Being& b) const { return b.isMirror() && stay.fights; }
-/// Decides whether it has a quarrel with the player from now on.
+/// Decides whether the monster or rival has a quarrel with the player from now on.
 void Behaviour::chooseMood(Being& b) const {
   const auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  constexpr i64 mild = 25;  // below this level, and in the town, monsters only strike back, and soon forget: there is time to look around
+  constexpr i64 mild = 25;  // below this level, and in the town, monsters only strike back and soon forget, so that players can look around
   constexpr double memory = 6;
   const bool isMild = b.isMonster() && (state.map == mainTown || (!b.rank && b.info.level < mild));
   if (isMild && state.now > b.struckAt + memory) b.angry = false;
@@ -208,7 +208,7 @@ void Behaviour::chooseMood(Being& b) const {
   const bool envies = b.isMirror() && !duels(b) && far <= envious && state.now > state.entered + peace;
   if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
 }
-/// A place beside the player where a large monster neither hides them nor is hidden.
+/// A place beside the player where a large monster neither hides the player nor is hidden.
 MapCell Behaviour::besidePlayer(const Being& b) const {
   const MapCell me = state.me.cell(), beside{me.x + (b.info.pos_x < me.x ? -1 : 1) * blowsReach(b.rank), me.y};
   return isFree(beside) ? beside : me;
@@ -225,8 +225,8 @@ bool Behaviour::leaveColumn(Being& b, double seconds) {
   }
   return false;
 }
-/// How many times the harm of a plain blow a rival does. Rivals have the skills and suits of the player, and a hero if the player has one,
-/// so that the stronger one wins.
+/// How many times the harm of a plain blow a rival does. Rivals have the skills and suits of the player, and a hero if the player has one.
+/// So the stronger one of the two wins.
 double Behaviour::rivalsHarm() const {
   constexpr double skills = 2.4, heroBeside = 0.5;
   const Might player = mightOf(session, OfPlayer);
@@ -269,7 +269,7 @@ Being& Behaviour::victimOf(const Being& monster) {
   });
   return other == state.beings.end() ? state.me : *other;
 }
-/// Whether it would be hidden there, and isn't yet: below leaves, behind a wall, or in one column with another foe.
+/// Whether the monster would be hidden at that place, and isn't yet: below leaves, behind a wall, or in one column with another foe.
 bool Behaviour::wouldHide(const Being& b, MapCell at) const {
   return (sight.isOpen(b.cell()) && !sight.isOpen(at)) || (b.isFoe() && sight.isInColumn(at, &b));
 }
@@ -278,22 +278,22 @@ void Behaviour::stroll(Being& b) {
   const bool home = far <= 3;
   const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
   if (!home || !wouldHide(b, to)) step(b, to, monsterStep);
-  const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // if it isn't, somebody stands in the way
+  const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // if it hasn't come nearer, somebody stands in the way
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
-/// Whom the hero, a pet or a beast attacks: the player's enemy, or else the nearest monster that comes for the player, even before its
-/// first blow, as while the player picks up loot. During a hunt they go for the next one of the pack by themselves: the one that the player
-/// strikes has often fallen before they get there. On another map, which the player doesn't see at once, they wait until the player begins.
-/// While the player hides they attack nobody: a foe that can't see the player would just stand there until they had beaten it.
+/// The enemy of the hero, a pet or a summoned beast: the player's enemy, or else the nearest monster that comes for the player, even before
+/// its first blow, as while the player picks up loot. During a hunt they attack the next monster of the pack by themselves, since the
+/// player's enemy has often fallen before they get there. On a new map, which the player doesn't see at once, they wait until the player
+/// begins. While the player hides, they attack nobody: a foe that can't see the player would stand still until they had beaten it.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
-  if (state.leaves) return nullptr;  // those who stopped to strike at pursuers would be left behind
+  if (state.leaves) return nullptr;  // companions who stopped to strike at pursuers would be left behind
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
-  const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;           // the player has gone on
-  const bool hasFought = state.foughtAt > state.entered && state.now < state.foughtAt + lately;  // on this map
+  const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;  // the player has gone on without this companion
+  const bool hasFought = state.foughtAt > state.entered && state.now < state.foughtAt + lately;  // whether there was a fight on this map
   const bool huntsAlong = (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && hasFought && !isLeftBehind;
   const bool begins = (hunts || huntsAlong) && state.map != mainTown;
   const i64 around = huntsAlong ? packInView : alarmed;
@@ -315,7 +315,8 @@ void Behaviour::accompany(Being& b) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy) {
     const bool isHero = b.info.kind == ACTOR_HERO, casts = isHero && heroOf(session).job != Warrior;
-    // Beside a large enemy with its back to a wall, the only room may be behind the player: it must be possible to strike from there.
+    // Beside a large enemy with its back to a wall, the only room may be behind the player. The companion must be able to strike from
+    // there.
     const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
     if (far > reach) return approach(b, *enemy, reach, pause);
@@ -340,12 +341,12 @@ i64 Behaviour::countBefore(const Being& b) const {
   const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
   return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
-/// Whether somebody stands there who doesn't make way. Those who go with the player do.
+/// Whether somebody blocks the cell. The player's companions don't: they make way.
 bool Behaviour::isBlocked(MapCell cell) const {
   return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
 }
-/// Where the way runs up or down the screen, followers in single file would hide each other. There they keep to its left and its right in
-/// turn.
+/// Where the way runs up or down the screen, followers in single file would hide each other. So they keep to the left and the right of it
+/// in turn.
 MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   constexpr size_t lately = 4;
   const auto& trail = state.trail;
@@ -353,14 +354,14 @@ MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return foot;
   const auto side = countBefore(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT;
-  const auto beside = cellBeside(foot, side, isBlocked(cellBeside(foot, side)) ? 2 : 1);  // one cell farther out, if somebody stands there
+  const auto beside = cellBeside(foot, side, isBlocked(cellBeside(foot, side)) ? 2 : 1);  // if somebody stands there, one cell farther out
   return isFree(beside) ? beside : foot;
 }
-/// Walks in the player's footsteps, each step as quick as the player's, so that nobody lags behind or is held up where the player came
-/// through. Those far behind hurry and those close by take their time, so that all move evenly.
+/// Walks in the player's footsteps. Each step is as quick as the player's was, so that nobody lags behind or gets stuck where the player
+/// came through. Companions far behind hurry and those close by take their time, so that all move evenly.
 void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
-  const i64 besides = 2 + countBefore(b) + b.isSummoned();  // the distance that it keeps; a beast needs more room
+  const i64 besides = 2 + countBefore(b) + b.isSummoned();  // the distance that this companion keeps; a summoned beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player stands still
@@ -377,7 +378,7 @@ void Behaviour::follow(Being& b) {
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
   auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
-  const bool lags = far > besides + 1;  // behind somebody who blocks the way: it skips footsteps to pass them
+  const bool lags = far > besides + 1;  // somebody blocks the way: skips footsteps to pass them
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? wayTo(b.cell(), state.me.cell()) : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
@@ -385,13 +386,13 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // the player is soon farther on
+  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // wait: the player will soon be farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// Takes a step towards the nearest place where nobody hides another, at most `farthest` cells from `from`. False if it stands well
-/// already, or there is none. "Nearest" is counted on foot: each step brings it closer, and it never turns back before somebody who stands
-/// in the way.
+/// Takes a step towards the nearest place where nobody hides another, at most `farthest` cells from `from`. Returns false if there is no
+/// such place, or the being stands on one already. The nearest place is the one with the shortest way on foot, so each step brings it
+/// closer, and the being never turns back before somebody who stands in the way.
 bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, PlaceWanted wanted) {
   const i64 across = 2 * farthest + 1;
   const MapCell start = b.cell();
@@ -427,7 +428,7 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
-/// Takes a step, to the free cell that is nearest to the direct way.
+/// Takes a step to the free cell that is nearest to the direct way.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;

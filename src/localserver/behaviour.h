@@ -4,16 +4,16 @@
 
 struct PlaceWanted {
   bool inTheOpen = false;
-  i64 within = std::numeric_limits<i64>::max();  // at most that many cells from the given place; the way may lead farther off
+  i64 within = std::numeric_limits<i64>::max();  // at most this many cells from the given place; the way may lead farther off
 };
 /// What everybody but the player does on the map: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
 class Behaviour : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void live(Being& b);  // its next action, once that is due
+  void live(Being& b);  // takes the being's next action, once that is due
   bool step(Being& b, MapCell towards, double seconds);
   double rivalsHarm() const;
-  bool isInTheWay(const Being& b) const;  // whether it hides the player, or stands on the same cell
+  bool isInTheWay(const Being& b) const;  // whether the being hides the player, or stands on the same cell
 
  private:
   bool hidesPlayer(MapCell cell) const;
@@ -30,7 +30,7 @@ class Behaviour : WorldPart {
   bool isBlocked(MapCell cell) const;
   bool wouldHide(const Being& b, MapCell at) const;
   void stroll(Being& b);
-  bool duels(const Being& b) const;  // whether it is the player's rival in a duel
+  bool duels(const Being& b) const;  // whether the being is the player's rival in a duel
   void chooseMood(Being& b) const;
   MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);

@@ -124,14 +124,14 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
-/// A cell for something rare, which is of use only in the bag, and may have been paid for. If the bag is full, something common makes room
-/// for it, and waits with the bosses' prizes.
+/// A free cell for a rare item, which is of use only in the bag, and may have been paid for. If the bag is full, a common item makes room
+/// and waits in the storage of boss prizes.
 static std::optional<i64> cellForRarer(Belongings& own) {
   if (const auto cell = own.freeCell()) return cell;
   const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
   if (!least) return {};
   const i64 cell = least->grid;
-  Item outside = *least;  // a copy; the new item takes its cell at once, so that whoever goes through the bag can go on
+  Item outside = *least;  // a copy; the new item takes the cell at once, so that loops over the bag can go on
   outside.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
   outside.grid = own.cellBehind(outside.package_type);
   own.put(outside);
@@ -166,7 +166,7 @@ void Belongings::give(i64 item_type, i64 num) {
     if (const auto cell = isCommon(item_type) ? freeCell() : cellForRarer(*this))
       put({.item_type = item_type, .item_num = each, .grid = *cell});
     else
-      store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, item_type, each);  // waits there while the bag is full
+      store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, item_type, each);  // the item waits there while the bag is full
 }
 void Belongings::remove(Item item, i64 num) {
   auto& items = owned.packages[item.package_type];
@@ -268,7 +268,7 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
 }
-/// Tables name some pieces without a job, though there is one for each. A piece without a job could never be raised.
+/// Tables name some pieces without a job, though each job has its own form. A piece without a job could never be raised.
 static i64 ofSomeJob(i64 item_type) {
   constexpr i64 job = 1000;
   const i64 made = item_type + Warrior * job;
@@ -281,7 +281,7 @@ i64 fittedTo(const Session& s, i64 item_type, Wearer who) {
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {
 struct OwnHero {
-  i64 look = -1;  // not decided yet
+  i64 look = -1;  // -1: not decided yet
 };
 const Kept<OwnHero> ownHero{"OwnHero"};
 }  // namespace

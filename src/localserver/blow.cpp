@@ -9,7 +9,7 @@
 namespace {
 using enum Attr;
 
-/// The attributes that a job attacks with, and those that help against it.
+/// The attributes that a job attacks with, and the attributes that defend against it.
 struct Trade {
   Attr least, baseLeast, most, baseMost, increase;
   Attr suppression, resistance, derates, ignores;
@@ -21,13 +21,13 @@ constexpr Trade trades[] = {
 };
 const Trade& tradeOf(i64 job) { return trades[job ? jobIndex(job) - 1 : 0]; }
 
-/// Some blows hit harder. For each kind: how often it comes to everybody, how many times as hard it hits, and the attributes that change
-/// this. A chance of more than 100% makes it hit harder still.
+/// Some blows hit harder. For each kind of them: how often it happens to everybody, how many times as hard it hits, and the attributes that
+/// change this. A chance of more than 100% makes the blow hit harder still.
 constexpr struct Luck {
   double usual, times;
-  std::optional<Attr> chance;  // none: it depends on the victim alone
+  std::optional<Attr> chance;  // none: only the victim's attributes change the chance
   Attr harm, resistance, deepens, derates;
-  bool onMonsters = false;  // only against monsters
+  bool onMonsters = false;  // whether the blow hits harder only against monsters
 } lucks[] = {
     {0.1, 2, critical, critical_damage, tenacity, cri_deepen, cri_derate},
     {0.1, 1, mon_critical, mon_critical_damage, tenacity, cri_deepen, cri_derate, true},
@@ -38,7 +38,7 @@ constexpr struct Luck {
 
 constexpr double innerForce = 7;  // how many points of attack a point of inner force is worth
 
-/// The harm by the five elements, and by the further blow that each can bring: every one of these ten has its own defence.
+/// The harm by the five elements, and by the additional blow of each element: every one of these ten has its own defence.
 double harmOfElements(const Attributes& by, const Attributes& victim) {
   constexpr size_t elements = 5;
   double harm = 0;
@@ -46,7 +46,7 @@ double harmOfElements(const Attributes& by, const Attributes& victim) {
     for (size_t i = size_t(first); i < size_t(first) + elements; ++i) harm += std::max(0., by[Attr(i)] - victim[Attr(i + elements)]);
   return harm;
 }
-/// What no armour lessens.
+/// The part of the harm that armour doesn't reduce.
 double harmBeyondArmour(const Might& by, const Might& victim) {
   double harm = by.has[holy_atk] * (1 + by.share(holy_inc)) + harmOfElements(by.has, victim.has) +
                 innerForce * (by.has[sp_atk] + by.has[base_sp_atk]) * (1 + by.share(sp_atk_addition));
@@ -92,7 +92,7 @@ double missing(const Might& by, const Might& victim) {
   constexpr double most = 0.5;
   return std::clamp((victim.has[flee] - by.has[hit]) / 100, 0., most);
 }
-/// Each kind of luck adds to the harm as far as it comes true: wholly or not at all in a real blow, by its chance in an average one.
+/// Each kind of luck adds its share to the harm. In a real blow that share is all or nothing, in an average blow it is the chance.
 template <class Comes> Harm harmOf(const Might& by, const Might& victim, double force, double skill, Comes comesTrue) {
   Harm harm{by.impact(victim, force)};
   auto& damage = harm.damage;
@@ -112,9 +112,9 @@ double usualHarm(const Might& by, const Might& victim) {
   const auto often = [](double chance) { return std::max(chance, 0.); };
   return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, by.practice, often).damage;
 }
-/// How many blows of the other one somebody withstands, including what inner force bears, and the blood that they suck meanwhile.
+/// How many of the opponent's blows somebody withstands, counting what inner force absorbs, and the blood that they suck meanwhile.
 double endurance(const Might& who, const Might& other) {
-  // Blows that get through in a fight, the seconds between them, and the blows that are returned for each.
+  // The blows that get through in a fight, the seconds between two of them, and how many blows are returned for each.
   constexpr double blows = 4, pause = 2, answers = 3;
   const double blow = usualHarm(other, who);
   const Force force = forceOf(who);
@@ -124,7 +124,7 @@ double endurance(const Might& who, const Might& other) {
 }
 }  // namespace
 
-/// Players' attack grows faster than their life: without this, whoever strikes first would win from about the twentieth turn on.
+/// Players' attack grows faster than their life: without this share, whoever strikes first would win from about the twentieth turn on.
 double easeOfDuel(const Might& player, double skill) {
   constexpr double blows = 12;
   return std::min(1., player.life() / (blows * std::max(1., skill * usualHarm(player, player))));
@@ -132,7 +132,7 @@ double easeOfDuel(const Might& player, double skill) {
 double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
 }
-/// The blows of all fights follow this rule.
+/// Returns the harm of one blow, by chance. All fights use this.
 Blow Might::strike(const Might& victim, double skill) const {
   constexpr double mostLuck = 10;
   const auto happens = [](double chance) { return chance > 1 ? chance : between(0, 1) < chance ? 1. : 0.; };
@@ -147,8 +147,8 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
   const double damage = double(own.damage + hero.damage) * deepens / derates + player.has[duel ? hj_pvp_dmg : hj_pve_dmg];
   return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
 }
-/// The share of a blow that inner force really bears. Beyond three quarters, what suits promise counts only for a hundredth, so that
-/// something is always left for life to bear.
+/// The share of a blow that inner force really absorbs. What suits promise beyond three quarters counts only for a hundredth, so that life
+/// always has to bear something.
 static double borneByForce(double promised) {
   constexpr double usual = 0.75, most = 0.95, hundredth = 0.01;
   return std::min({promised, usual + hundredth * std::max(0., promised - usual), most});
@@ -159,9 +159,9 @@ Force forceOf(const Might& who) {
 }
 
 namespace {
-/// The attack of monsters that are equals of players with that stature: as much as ordinary equipment has, which from the first turn on
-/// grows with the cube of the turns. A player who raises everything has three times as much. Later turns take days, and each day brings
-/// gifts that make players stronger: their equals grow with them.
+/// The attack of monsters that match players of that stature: as much as ordinary equipment gives, which from the first turn on grows with
+/// the cube of the turns. A player who raises everything has three times as much. Later turns take days, and each day brings gifts that
+/// make players stronger, so their monsters grow with them.
 double attackAt(double stature) {
   constexpr struct {
     double stature, attack;
@@ -185,7 +185,7 @@ Attributes innerForceAt(double stature) {
 }
 Might mightOfMonster(const Build& build, i64 rank) {
   constexpr struct {
-    double blows, attack;  // how many blows it withstands from such a player; its attack, as a share of theirs
+    double blows, attack;  // how many blows of such a player it withstands; its attack, as a share of the player's
   } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
   const double equal = attackAt(build.stature), defence = equal / 2;
@@ -196,8 +196,8 @@ Might mightOfMonster(const Build& build, i64 rank) {
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }
-/// Players' attack grows faster than their life: a boss that strikes no harder than they can bear for a while needs more life to last that
-/// long.
+/// Players' attack grows faster than their life. A boss can strike only as hard as they can bear for a while, so it needs more life to last
+/// that long.
 Build buildFor(const Might& player, double wanted) {
   constexpr double precision = 0.1;
   constexpr i64 boss = 2;

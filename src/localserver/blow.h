@@ -12,17 +12,17 @@ struct Might {
   Attributes has{};
   i64 job = 0;          // 0: a monster
   double strength = 1;  // the share of these attributes that counts in the fight
-  double practice = 1;  // how many times the harm of a plain blow the usual one does
+  double practice = 1;  // how many times the harm of a plain blow this fighter's usual blow does
   double share(Attr percentage) const { return has[percentage] / 10000; }
   double life() const;
   double attack(double luck = 0.5) const;                       // luck: 0 for the weakest blow, 1 for the strongest
-  double defence(i64 attacker) const;                           // against that job
+  double defence(i64 attacker) const;                           // the defence against attackers of that job
   double impact(const Might& victim, double luck = 0.5) const;  // the harm of a plain blow
   Blow strike(const Might& victim, double skill) const;
 };
-/// How far a character has come, as one number: by levels until the first turn, then by turns.
+/// How far a character has come, as one number: by levels until the first turn of reincarnation, then by turns.
 constexpr double stature(i64 level, i64 turns) {
-  constexpr i64 firstTurn = 80, last = 160;  // from level 80 on, each ten levels count as a turn if none has been made
+  constexpr i64 firstTurn = 80, last = 160;  // a character without turns counts each ten levels from level 80 on as one
   return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level / 10 * 10 + 30, last));
 }
 /// How strong a monster is: the stature of players who are its equals, and its life as a multiple of what such monsters usually have.
@@ -33,18 +33,18 @@ struct Build {
 };
 /// A monster for players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
 Might mightOfMonster(const Build& build, i64 rank);
-double odds(const Might& one, const Might& other);   // from life and plain blows alone; below 1: `one` falls first
-constexpr double fairOdds = 0.55;                    // against a boss that takes hero, potions and a fight to beat
-Build buildFor(const Might& player, double wanted);  // a boss that the player meets with those odds, by all that counts in a fight
-/// The share of each blow's harm that remains in a duel or a battle among players, so that equals have time to fight.
+double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: `one` falls before `other`
+constexpr double fairOdds = 0.55;                    // odds against a boss that takes hero, potions and a fight to beat
+Build buildFor(const Might& player, double wanted);  // a boss against which the player has these odds, by all that counts
+/// The share of each blow's harm that is left in a duel or a battle among players, so that equals have time to fight.
 double easeOfDuel(const Might& player, double skill);
-/// What the player and the hero strike together.
+/// The joint blow of player and hero.
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);
 
-/// Inner force takes a share of each blow upon itself, until it is used up.
+/// Inner force absorbs a share of each blow until it is used up.
 struct Force {
   double most, recovery, share;
 };
 Force forceOf(const Might& who);
-/// The inner force that everybody has by nature, and that features add to. It keeps up with the monsters of that stature.
+/// The inner force that everybody has by nature, and to which features add. It keeps up with the monsters for that stature.
 Attributes innerForceAt(double stature);

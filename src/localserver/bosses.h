@@ -1,22 +1,22 @@
 #pragma once
 #include "localserver/gameserver.h"
 
-/// The bosses of the local server: which stand on their maps, and what follows when one falls.
-bool isOwnLand(i64 map);   // where each player meets its boss alone
-bool isBoss(i64 monster);  // neither ordinary nor an elite
-i64 doorOf(i64 monster);   // level, turns and stage that its land asks for, as one number (ReqLevel); 0: none
+/// The bosses of the local server: which ones stand on their maps, and what follows when one falls.
+bool isOwnLand(i64 map);   // whether each player meets the map's boss alone
+bool isBoss(i64 monster);  // whether the monster is neither ordinary nor an elite
+i64 doorOf(i64 monster);   // the level, turns and stage that the monster's map asks for, as one number (ReqLevel); 0: none
 bool bossStands(Session& session, i64 monster);
-bool isSoonBack(i64 monster);                      // a boss that can be hunted again and again
-void bossKilled(Session& session, i64 monster);    // by the player
-void renewCopy(Session& session, i64 map);         // if the map is a copy that a young server gives each player, all its bosses stand again
-bool payForSpoils(Session& session, i64 monster);  // takes the price of its loot; false: the player can't pay, and it leaves nothing
+bool isSoonBack(i64 monster);                      // whether it is a boss that can be hunted again and again
+void bossKilled(Session& session, i64 monster);    // to be called when the player has killed the boss
+void renewCopy(Session& session, i64 map);         // lets all bosses stand again if the map is a copy that a young server gives each player
+bool payForSpoils(Session& session, i64 monster);  // takes the price of its loot; false if the player can't pay: there is no loot then
 double momentToday(Session& session, std::string_view hhmmss);
-/// True, and the player is told so, if all bosses of the map are far too strong. A player who then tries again at once may go.
+/// If all bosses of the map are far too strong, warns the player and returns true. A player who tries again at once may go.
 bool warnOfLand(Session& session, i64 map);
-bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; false: the player can't go, and is told why
-void bossRests(Session& session, i64 monster, i64 seconds);  // keeps it away for that long; for bosses that no table of boss maps lists
+bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; if the player can't go, shows why and returns false
+void bossRests(Session& session, i64 monster, i64 seconds);  // keeps it away for that long; for bosses outside of the boss maps' tables
 
-/// Whether a fallen monster leaves all its loot a second time. Asked once for each that falls:
+/// Whether a fallen monster leaves all its loot a second time. Called once for each fallen monster:
 ///   const MoreLoot wanted{[](Session& s, i64 monster) { return isBoss(monster); }};
 struct MoreLoot : Registered<MoreLoot> {
   explicit MoreLoot(bool (*isDue)(Session&, i64 monster)) : Registered(0), isDue(isDue) {}

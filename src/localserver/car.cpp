@@ -29,7 +29,7 @@ void Car::remove() {
   std::erase_if(state.beings, isCar);
 }
 void Car::move(const c2s::car_move& m) {
-  constexpr double carStep = 0.4, early = 0.05;  // early: seconds by which the next order may come too soon
+  constexpr double carStep = 0.4, early = 0.05;  // early: by how many seconds the next order may come too soon
   auto* car = find(m.car_id);
   if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->acts) return;
   Behaviour(session).step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);

@@ -17,7 +17,7 @@ namespace {
 constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
 constexpr i64 dog = 2, fullAnger = 100;
 
-/// What the page of the class change promises against players of a lower stage: here that is everybody, as nobody else on this server has
+/// What the page of the class change promises against players of a lower stage. On this server that is everybody, as no other player has
 /// changed class.
 void overrule(Might& own, i64 stage) {
   struct CfgEtc {
@@ -36,18 +36,18 @@ void Casting::attack(const c2s::attack& m) {
   if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
   const auto* foe = find(state.enemy);
   const bool fights = foe && !foe->isDead() && !foe->gone;
-  // The fire sword is cast again and again to keep it burning: that isn't shown.
+  // The fire sword is cast again and again to keep it burning. These casts aren't shown.
   const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));
   if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type, {m.pos_x, m.pos_y})) return;
-  constexpr i64 late = 2;  // cells by which the enemy may have moved meanwhile
+  constexpr i64 late = 2;  // by how many cells the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || enemy->isAllied(me) || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
-    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client has the player in another place
+    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client shows the player in another place
   combat.setEnemy(m.target_id);
-  state.foughtAt = state.now;  // striking, too, delays the rest in which the player heals
+  state.foughtAt = state.now;  // after a blow, it takes a while until the player heals faster
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
-  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes is seen again
+  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // a player who strikes becomes visible again
   if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
   if (m.magic_type == MAGICPRIST_WJZQ) armour();
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
@@ -60,13 +60,13 @@ void Casting::strikeByArtefact(i64 target) {
   if (!enemy || !isVictim(*enemy) || isHidden || cellsBetween(state.me.cell(), enemy->cell()) > getMagicDis(MAGIC_SHENQI)) return;
   attack({target, MAGIC_SHENQI, 0, 0});
 }
-/// Whether it is the skill that the player and the hero strike with together.
+/// Whether it is the joint skill of player and hero.
 bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void Casting::setAnger(i64 anger) {
   if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
     setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
-/// The joint blow of player and hero needs full anger, and uses it up. False if there isn't enough.
+/// The joint blow of player and hero needs full anger, and uses it up. Returns false if there isn't enough anger.
 bool Casting::vent() {
   if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
   setAnger(0);
@@ -88,7 +88,7 @@ bool Casting::castOnSelf(i64 skill, MapCell at) {
     default: return false;
   }
 }
-/// Heals the player and the hero, or all who go with the player, by a share of their life; by more if they have the attribute for remedies.
+/// Heals the player and the hero, or all companions, by a share of their life; by more if they have the attribute for remedies.
 void Casting::mend(double share, bool all) {
   const auto heal = [&](Being& who) {
     if (who.isDead() || who.gone || !who.info.max_hp) return;
@@ -104,7 +104,7 @@ void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
-/// Moves the player some cells the way they face. The client says which way that is: after a blow it needn't be the way of the last step.
+/// Moves the player some cells in the direction that they face. The client sends that direction, since a player may have turned for a blow.
 void Casting::blink(MapCell towards) {
   const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;
@@ -117,7 +117,7 @@ void Casting::blink(MapCell towards) {
   stay.at = at;
   tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
 }
-/// What a skill does to those whom it hits, apart from the harm.
+/// What a skill does to its victims apart from the harm.
 void Casting::afflict(i64 id, i64 skill) {
   if (skill == MAGICWARRIOR_SBYS) return combat.stun(id);
   if (skill == MAGICMAGA_HBZ) return combat.setStatus(id, STATUS_SLOW, slowLasts);
@@ -129,12 +129,12 @@ void Casting::afflict(i64 id, i64 skill) {
   victim->info.pos_y = next.y;
   tell(s2c::actor_move{id, next.x, next.y, 100});
 }
-/// Whom a skill harms apart from the enemy: monsters, and in a war all who aren't on the player's side.
+/// Whether a skill also harms this being, which isn't its target: it harms monsters, and in a war everybody who isn't on the player's side.
 bool Casting::isVictim(const Being& b) const {
   const bool fights = b.isMonster() || b.fighter || b.info.role_id == state.enemy;
   return fights && !b.isAllied(state.me) && !b.gone && !b.isDead();
 }
-/// Most skills hit the enemy alone, some those in a line, in front, or all around it.
+/// The ids of those whom the skill hits: mostly the enemy alone, for some skills all in a line, in front of the player or around the enemy.
 List Casting::hitBy(i64 skill, MapCell at) const {
   const auto me = state.me.cell();
   const auto ahead = directionTo(me, at);
@@ -177,7 +177,7 @@ void Casting::wound(i64 id, i64 skill) {
                       harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1);
   const Might enemy = combat.worthOf(*victim);
   Might own = combat.worthOf(state.me);
-  if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // it breaks the armour
+  if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // this skill breaks the armour
   if (victim->isPerson()) overrule(own, ServerPlayer(session).who(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
@@ -191,7 +191,7 @@ void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
 }
-/// Calls a beast or the moon spirit. One that has fallen comes again at once; one that is still there stays.
+/// Calls a beast or the moon spirit. A fallen one comes back at once; one that still stands stays.
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings) {
@@ -213,7 +213,7 @@ void Casting::summon(i64 kind, std::string_view name) {
                            .extra = kind},
                           0, strengthOfSummoned(kind));
 }
-/// As a share of the player's strength.
+/// The strength of a summoned being, as a share of the player's.
 double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * powerOf(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
 
 void Casting::passSecond() {
@@ -229,7 +229,7 @@ void Casting::passSecond() {
     if (b.isSummoned()) b.strength = strengthOfSummoned(b.info.extra);
   burn();
 }
-/// Poison, and the fire that somebody stands in.
+/// Harm by poison, and by the fire that somebody stands in.
 void Casting::burn() {
   constexpr double ofABlow = 0.2;
   std::vector<std::pair<i64, double>> victims;

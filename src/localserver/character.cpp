@@ -22,7 +22,7 @@ const KeptBase* KeptBase::find(TypeKey type) {
   return at == all.end() ? nullptr : at->second;
 }
 std::string_view KeptBase::nameOf(std::string_view line) {
-  if (std::ranges::count(inOrder(), line, &KeptBase::name)) return line;  // a name of today, which may also end like an earlier one
+  if (std::ranges::count(inOrder(), line, &KeptBase::name)) return line;  // a current name, even if it ends like an earlier one
   for (auto* part : inOrder())
     if (!part->before.empty() && line.ends_with(part->before)) return part->name;
   return line.substr(line.find_last_of(" :") + 1);
@@ -59,7 +59,7 @@ void* Character::find(TypeKey type) {
   return part.data.get();
 }
 std::string Character::write() const {
-  auto lines = written;  // also parts that nobody has asked for since the start
+  auto lines = written;  // also the parts that nobody has read since the start
   const Person now{id, job, sex, level, name, since, firstLevel};
   lines[std::string(person.name)] = kept::write(now);
   for (auto& [type, part] : parts)
@@ -68,7 +68,7 @@ std::string Character::write() const {
   for (auto& [part, line] : lines) all += text("%s\t%s\n", part, line);
   return all;
 }
-/// Throws when a line of an account can't be read as the part that it names.
+/// Throws if a line of an account can't be read as the part that it names.
 static void check(std::string_view name, std::string_view line) {
   const Value value = readLiteral(line, name);
   for (auto* part : KeptBase::inOrder())

@@ -47,7 +47,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
   const double ease = victim.isMonster() ? 1 : state.ease;
   if (damage > 0 && !(damage = i64(std::ceil(ease * double(withstand(victim, damage)))))) return;
-  if (damage >= 0) outlaw(by, victim);  // before the player is told of the blow, so that they may return it
+  if (damage >= 0) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
@@ -56,11 +56,11 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.foughtAt = state.now;
   if ((&victim == &state.me || victim.goesAlong()) && !state.enemy && who && who->isFoe())
-    setEnemy(by);  // those who go with the player defend them and each other
+    setEnemy(by);  // the player's companions defend the player and each other
   drink(by, victim, blood);
   rouse(victim);
   const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
-  if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // it strolls no more
+  if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // the monster stops strolling
   victim.angry = true;
   victim.struckAt = state.now;
   victim.hitByPlayer |= who && (who == &state.me || who->goesAlong());
@@ -77,22 +77,22 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
     fall(victim);
   }
 }
-/// Whoever attacks other players outside of events may be struck by everybody for a while. To strike back isn't a crime.
+/// A player who attacks others outside of events may be struck by everybody for a while. Striking back is no crime.
 void Combat::outlaw(i64 attacker, const Being& victim) {
   constexpr double lasts = 60;
   const auto* who = find(attacker);
   const bool isCrime = who && who->isPerson() && victim.isPerson() && !hasStatus(victim.info.role_id, STATUS_YELLOWNAME);
   if (isCrime && !isActivityMap(state.map)) setStatus(attacker, STATUS_YELLOWNAME, lasts);
 }
-/// Takes as much as is wanted from a pool, or all that there is. What has come back since the last time is added first.
+/// Takes the wanted amount from a pool, or all that is left. First adds what has come back since the last time.
 double Combat::draw(Pool& pool, double most, double recovery, double wanted) {
   const double left = std::min(most, pool.left + recovery * (state.now - std::exchange(pool.at, state.now))),
                taken = std::min(wanted, left);
   pool.left = left - taken;
   return taken;
 }
-/// What is left of a blow for life to bear. The hero's skills keep off a little, and a shield half, the player's only as long as there is
-/// mana; then inner force bears its share, and the hero's soul all that it can.
+/// The part of a blow that life has to bear. The hero's skills keep off a little, and a shield half; the player's shield works only as long
+/// as there is mana. Then inner force absorbs its share, and the hero's soul all that it can.
 i64 Combat::withstand(const Being& victim, i64 blow) {
   const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
   double damage = double(blow) * (isHero ? harmToHero(session) : 1);
@@ -108,8 +108,8 @@ i64 Combat::withstand(const Being& victim, i64 blow) {
   }
   return i64(std::ceil(damage));
 }
-/// Full mana bears at least a fifth of the harm that full life does, however far life has outgrown it. If it bore as much, mages and
-/// taoists would beat everybody to whom warriors lose.
+/// Full mana absorbs at least a fifth of the harm that full life does, however far life has outgrown it. If it absorbed as much, mages and
+/// taoists would beat everybody who loses to warriors.
 double Combat::drawMana(double wanted) {
   constexpr double besideLife = 0.2;
   const auto& mage = mightOf(session, OfPlayer);
@@ -127,20 +127,20 @@ void Combat::drink(i64 by, const Being& victim, i64 blood) {
   const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
   if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
 }
-/// How many times more harm this blow does by the hero's book of that name: now and then it multiplies a blow against a monster.
+/// The hero's book of frenzy: now and then it multiplies a blow against a monster. Returns how many times more harm the blow does.
 i64 Combat::frenzyOf(const Being& b, const Being& victim) const {
-  constexpr i64 pause = 8;  // about one blow in that many
+  constexpr i64 pause = 8;  // about one blow in 8
   const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(pause) == 0;
   return isDue ? 2 * levelOfBook(session, HeroEnlivenerConst::frenzy) : 0;
 }
-/// The hero's book of that name: a hero who is struck fights and holds out better for a while.
+/// The hero's book of rousing: a hero who is struck fights and holds out better for a while.
 void Combat::rouse(const Being& hero) {
   constexpr double lasts = 8;
   const i64 id = hero.info.role_id;
   const bool may = hero.info.kind == ACTOR_HERO && !hero.isDead() && !hasStatus(id, STATUS_ROUSED);
   if (may && levelOfBook(session, HeroEnlivenerConst::rousing)) setStatus(id, STATUS_ROUSED, lasts);
 }
-/// In a war a fall counts for whoever struck the last blow. Those who go with the player strike for the player.
+/// In a war, a fall counts for whoever struck the last blow. Blows of companions count for the player.
 void Combat::scoreFall(Being& fighter, i64 by) {
   ++fighter.falls;
   const auto* war = War::on(state.map);
@@ -159,7 +159,7 @@ void Combat::fall(Being& monster) {
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : monster.rank ? leaderStays : corpseStays);
   if (!monster.isMonster()) return;
-  const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
+  const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not a boss that an event has called to another map
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
   if (hasSpoils) Spoils(session).leaveAll(monster);
   if (monster.rank == 2) {
@@ -181,23 +181,23 @@ void Combat::setEnemy(i64 id) {
   state.leaves &= !id;
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
-/// In the arenas a rival is stunned for a shorter time: otherwise warriors, who charge again and again, and rings that stun as well would
-/// hold them still for most of the fight.
+/// In the arenas a rival is stunned for a shorter time. Otherwise warriors, who charge again and again, and stunning rings would hold
+/// rivals still for most of the fight.
 void Combat::stun(i64 id) {
-  auto* victim = find(id);  // looked up anew: a fall may have brought others, and moved all in memory
+  auto* victim = find(id);  // found again, since the fall of somebody may have added others and moved the whole list in memory
   if (!victim || victim->isDead()) return;
   const double lasts = victim->isMirror() && stay.fights ? 0.7 : 1.5;
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }
-/// Whether a ring's skill works this time: the higher it is, the more often. Only the player and the hero wear rings.
+/// Whether a ring's skill works this time: the higher the skill, the more often it does. Only the player and the hero wear rings.
 bool Combat::worksNow(const Being& bearer, i64 ringSkill) {
   const bool isHero = bearer.info.kind == ACTOR_HERO;
   if (!isHero && &bearer != &state.me) return false;
   const i64 level = getBorneSkill(ServerPlayer(session).package(isHero ? PACKAGE_TYPE_HERO_RING : PACKAGE_TYPE_RING), ringSkill);
   return level && below(100) < 4 + level;
 }
-/// A state that would last longer isn't shortened, as when one shield follows another.
+/// Never shortens a state that would last longer, as when one shield follows another.
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {
   double until = state.now + seconds;
   std::erase_if(state.lasting, [&](auto& l) {
@@ -216,9 +216,9 @@ void Combat::endStatus(i64 role_id, i64 status) {
     if (b.info.role_id == role_id) std::erase(b.info.statuses, status);
   };
   end(state.me);
-  std::ranges::for_each(state.beings, end);  // the fallen, too: they come back
+  std::ranges::for_each(state.beings, end);  // the fallen lose the state, too, since they come back
 }
-/// A bubble, which multiplies passion points, goes to whoever beats its holder. Those who go with the player win it for the player.
+/// A bubble multiplies passion points, and goes to whoever beats its holder. Companions win it for the player.
 void Combat::takeBubble(i64 from, i64 by) {
   const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
   const auto* winner = find(by);

@@ -13,13 +13,13 @@ class Combat : public WorldPart {
   Might worthOf(const Being& b) const;
   void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // negative damage heals
-  void keepLife(Being& b);                                        // fits life to a changed maximum: the share that is left stays the same
-  double drawMana(double wanted);                                 // lets mana bear that much harm; returns how much it could
+  void keepLife(Being& b);         // to be called when the greatest life has changed: keeps the share that is left
+  double drawMana(double wanted);  // lets mana absorb that much harm; returns how much it could absorb
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
   bool worksNow(const Being& bearer, i64 ringSkill);
-  void setEnemy(i64 id);  // whom the player fights; 0: nobody
+  void setEnemy(i64 id);  // the one whom the player fights; 0: nobody
 
  private:
   void outlaw(i64 attacker, const Being& victim);

@@ -21,7 +21,7 @@
 
 struct Driver::Command {
   std::string_view name;
-  size_t least, most;  // words that follow it
+  size_t least, most;  // how many words may follow the command
   std::string_view usage;
   std::string (Driver::*run)(Words);
 };
@@ -116,7 +116,7 @@ static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
 }
 
 std::string Driver::login(Words words) {
-  if (accounts || (running && the<GameData>().isInScene)) leave();  // another character
+  if (accounts || (running && the<GameData>().isInScene)) leave();  // first leaves the game, which another character will enter
   const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior), level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
   if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
   client().login(job, level);
@@ -130,7 +130,7 @@ std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
   if (!written) throw Error(text("no such file: %s", words[1]));
-  const double left = Character::read(*written).part<LastSeen>().time;  // when the player left; the file may have been copied days later
+  const double left = Character::read(*written).part<LastSeen>().time;  // when the player left, perhaps days before the file was copied
   leave();
   auto& server = client().getServer();
   if (left) server.calendar.ahead += left - server.calendar.now();
@@ -138,7 +138,7 @@ std::string Driver::account(Words words) {
   const std::string name = "player";
   Files::write(folder / md5(name), *written);
   accounts = std::make_unique<Accounts>(server, folder);
-  accounts->choose(name);  // throws, and says why, if it can't be played
+  accounts->choose(name);  // throws if the account can't be played, and says why
   the<GameData>().account = name;
   client().login(server.character.job, server.character.level);
   return "";
@@ -166,7 +166,8 @@ std::string Driver::time(Words words) {
   server.sendCalendar();
   return settle(0.1);
 }
-/// The server's calendar, to be changed by a command. An account would at once set its own again: from now on it doesn't.
+/// The server's calendar, for a command that changes it. From now on the account no longer sets the calendar: it would undo the change at
+/// once.
 static ServerCalendar& calendarToSet(GameServer& server) {
   server.age = nullptr;
   return server.calendar;
@@ -228,7 +229,7 @@ std::string Driver::tree(Words words) {
   print(out, client().widget(words[1], ""), 0);
   return out;
 }
-/// Badges and pulsing frames are drawn with their widget, but read like pictures on it: button.red_dot
+/// Badges and pulsing frames are drawn with their widget, but commands read them like pictures on it: button.red_dot
 static Shown<bool> WidgetLook::* badgeOf(std::string_view name) {
   return name == "red_dot" ? &WidgetLook::redDot : name == "flashimg" ? &WidgetLook::flashing : nullptr;
 }
@@ -248,7 +249,7 @@ std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
   return settle(words.size() > 3 ? number<double>(words[3]) : 0.3);
 }
-/// What follows a word of the line, blanks and all.
+/// The rest of the line after a word, with its blanks.
 static std::string_view restAfter(std::string_view word, Driver::Words words) {
   const char* const begin = word.data() + word.size();
   const std::string_view rest(begin, words.back().data() + words.back().size());

@@ -2,13 +2,13 @@
 #include "localserver/accounts.h"
 #include "localserver/testclient.h"
 
-/// Runs the client by words, one command a line: how developers and checks use it without a screen.
+/// Runs the client by commands, one a line, so that developers and checks can use it without a screen.
 class Driver {
  public:
   using Words = std::span<const std::string_view>;
   Driver();
   ~Driver();
-  std::string run(std::string_view line);  // what the command answers; throws when it fails
+  std::string run(std::string_view line);  // returns the command's answer; throws if the command fails
   static std::string help();
 
  private:
@@ -53,6 +53,6 @@ class Driver {
   std::string showAll(Words words);
 
   std::unique_ptr<TestClient> running;
-  std::unique_ptr<Accounts> accounts;  // of the running client's server, after `account FILE`
+  std::unique_ptr<Accounts> accounts;  // the accounts of the running client's server, after `account FILE`
   Target::Platform target = Target::Linux;
 };

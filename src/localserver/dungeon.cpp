@@ -21,17 +21,17 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0, ends = 0;
-  std::optional<DungeonEnd> over{};  // how it ended; `ended` is called once the player has seen it and picked up the loot
-  std::optional<DungeonEnd> left{};  // how it stood when the player's connection was lost
+  std::optional<DungeonEnd> over{};  // the result; `ended` is called once the player has seen it and picked up the loot
+  std::optional<DungeonEnd> left{};  // the state of the fight when the player's connection was lost
   PaidEntry paid{};                  // the entry of a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
-/// A boss that has fallen in a fight of which only the end counts. Without this, players who leave and come back could fell it every half
-/// minute.
+/// A boss that has fallen in a fight which the player may leave and come back to (Dungeon::goesOn). Without this, they could fell it every
+/// half minute.
 struct FelledBoss {
   i64 monster;
-  double back;              // until then it stays away
-  bool hasCounted = false;  // that fight is over: in the next one the boss stands again
+  double back;              // the boss stays away until then
+  bool hasCounted = false;  // the fight is over: in the next one the boss stands again
 };
 using FelledBosses = std::vector<FelledBoss>;
 const Kept<FelledBosses> felledBosses{"FelledBosses"};
@@ -53,7 +53,7 @@ DungeonEnd endOf(Session& s) {
           world.lifeOfPlayer(),
           run.dungeon->rival.has_value()};
 }
-/// The fight is decided: a player whose connection is lost from here on doesn't get the entry back.
+/// The fight is decided: a player whose connection is lost from now on doesn't get the entry back.
 void settle(Session& s) {
   if (auto paid = std::exchange(paidBy(s), {}); paid.map) runOf(s).paid = std::move(paid);
 }
@@ -61,7 +61,7 @@ void finish(Session& s, const DungeonEnd& end) {
   World world(s);
   const bool isThere = world.getMap() == runOf(s).dungeon->map;
   world.showFight({.isOver = end.won && isThere});
-  if (!end.won && isThere) world.halt();  // a window tells the result on that map
+  if (!end.won && isThere) world.halt();  // a window on that map shows the result
   runOf(s).over.reset();
   settle(s);
   const auto paid = std::exchange(runOf(s).paid, {});
@@ -146,7 +146,7 @@ bool giveEntryBack(Session& s) {
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
-                                 if (run.over) return;  // follow() soon ends it
+                                 if (run.over) return;  // follow() soon ends the fight
                                  const bool wasThere = std::exchange(run.dungeon, {}).has_value();
                                  if (giveEntryBack(s))
                                    s.refuse("连接中断，挑战次数已返还");

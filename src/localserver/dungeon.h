@@ -14,12 +14,12 @@ struct DailyCount;
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
-  double seconds = 0;  // how long it took
+  double seconds = 0;  // how long the fight took
   double life = 0;     // the share of the foes' life that is left
   double own = 0;      // the share of the player's life that is left
   bool duel = false;   // against another player's mirror
 };
-/// Leads the player back to where they came from, and says in a tip how the fight went: for those without a window of their own.
+/// Leads the player back to where they came from, and shows a tip with the result: for dungeons that have no window for it.
 void leadBack(Session& session, const DungeonEnd& end);
 constexpr double timeToLoot = 4;
 struct Dungeon {
@@ -27,29 +27,29 @@ struct Dungeon {
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // another player's mirror, in place of foes
   double seconds = 600;
-  List stars{};                // the seconds within which one star, two ... are earned
+  List stars{};                // the seconds within which the player earns one star, two stars ...
   double toLoot = timeToFall;  // seconds from the victory to `ended`, to see the last foe fall or to pick up the loot
-  bool alwaysEnds = false;     // a lost connection, too, ends it as if its time were up
-  bool goesOn = false;  // only its end counts: the player may leave and come back, but a boss they have felled stays away for an hour
+  bool alwaysEnds = false;     // a lost connection, too, ends the fight as if its time were up
+  bool goesOn = false;         // the player may leave and come back, but a boss they have felled stays away for an hour
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
-Can enterDungeon(Session& session, Dungeon dungeon);  // refused within another fight that has cost something
+Can enterDungeon(Session& session, Dungeon dungeon);  // refuses within another fight that has cost something
 /// Pays for the entry by changing a number that the server keeps for the player, once enterDungeon() has let them in. Players who are
 /// thrown out, by a lost connection or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen.
 /// They keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void payEntry(Session& session, const DailyCount& entries);  // counts one more of the day's entries
-/// For entries that aren't paid by such a number: how the entry to a map is given back.
+/// How the entry to a map is given back if payEntry() hasn't taken it:
 ///   const EntryBack challenge{MAP, [](Session& s) { ... }};
 struct EntryBack : Registered<EntryBack> {
   EntryBack(i64 map, void (*give)(Session&)) : Registered(0), map(map), give(give) {}
   const i64 map;
   void (*const give)(Session&);
 };
-/// The last fight on that map no longer counts, and the player may begin it anew. A boss that has fallen in it stays away: it leaves
-/// nothing twice.
+/// The last fight on that map no longer counts, and the player may begin it anew. A boss that has fallen in it stays away, and leaves no
+/// loot twice.
 void resumeDungeon(Session& session, i64 map);
-void endDungeon(Session& session);  // as if its time were up
+void endDungeon(Session& session);  // ends the fight as if its time were up
 /// Called before the server ends or another account is played. A player who closed the game between a victory and its prizes gets these,
 /// and the loot on the ground.
 void settleVictory(GameServer& server);

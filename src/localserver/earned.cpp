@@ -6,15 +6,15 @@
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
-/// The last day on which the player was here.
+/// The last day on which the player was in the game.
 struct LastDay {
   double end = 0;
-  i64 merges = 0, merge = 0, open = 0;  // of the server by then: how many merges, the date of the last one, and its opening day
+  i64 merges = 0, merge = 0, open = 0;  // by then: the server's merges, the date of the last one, and the server's opening day
 };
 const Kept<LastDay> lastDay{"LastDay"};
 
-/// The player in the last moment of that day. The calendar has to be that day's, too: after a long absence the server goes on as if it had
-/// opened later.
+/// The player in the last moment of their last day. The calendar has to be that day's, too: after a long absence the server goes on as if
+/// it had opened later.
 class LateThen : public ServerPlayerAt {
  public:
   explicit LateThen(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}
@@ -22,7 +22,7 @@ class LateThen : public ServerPlayerAt {
     auto dates = ServerPlayer::calendar();
     dates.mergeCount = day.merges;
     dates.merge = day.merge;
-    if (day.open) dates.open = day.open;  // earlier servers didn't keep it
+    if (day.open) dates.open = day.open;  // older accounts don't have the opening day
     return dates;
   }
 

@@ -29,7 +29,7 @@ void GamePort::hear(Guest& g) {
   try {
     while (auto message = frames::take(g.arrived)) {
       if (message->empty()) {
-        g.leaving += frames::pack("");  // a sign of life gets one back
+        g.leaving += frames::pack("");  // answers the client's sign of life
         continue;
       }
       const auto [id, bytes] = codec::unseal(*message);

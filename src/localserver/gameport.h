@@ -2,10 +2,10 @@
 #include "localserver/gameserver.h"
 #include "localserver/listener.h"
 
-/// The game server on the loopback address, for clients of other processes. Everything happens in update().
+/// The game server on the loopback address, for clients in other processes. Everything happens in update().
 class GamePort {
  public:
-  explicit GamePort(GameServer& server, int port = 0);  // 0: any free one
+  explicit GamePort(GameServer& server, int port = 0);  // port 0: any free one
   ~GamePort();
   int getPort() const { return listener.getPort(); }
   void update(int milliseconds);  // waits that long for something to happen

@@ -14,8 +14,8 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Hides services of the client while the server works. A real server has no client beside it: so the local one can't lean on one either,
-/// even where both run in one process, as in tests.
+/// Hides the client's services while the server works. A real server has no client beside it, so the local one mustn't use its services
+/// either, even where both run in one process, as in tests.
 template <class... Ts> class Without {
   std::tuple<Ts*...> hidden{std::exchange(instance<Ts>, nullptr)...};
 

@@ -12,24 +12,24 @@ class Character {
  public:
   i64 id = 1001, job = 1, sex = 1, level = 100;
   std::string name = "云天";
-  double since = 0;                      // when it first entered the game
-  i64 firstLevel = 0;                    // its level then
-  i64 firstMap = 0;                      // where it will first enter; 0: in a field that suits its level
+  double since = 0;                      // when the character first entered the game
+  i64 firstLevel = 0;                    // the character's level at that time
+  i64 firstMap = 0;                      // the map where the character will first enter; 0: a field that suits the level
   i64 heroId() const { return id + 1; }  // the hero's id on the map
-  /// Whether it began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
+  /// Whether the character began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
   bool isNew() const { return firstLevel == 1; }
 
   template <class T> T& part() {
     if (void* data = find(typeKey<T>())) return *static_cast<T*>(data);
     throw Error(text("accounts have no part %s: declare a const Kept<%s>", reflect::typeName<T>(), reflect::typeName<T>()));
   }
-  /// The same for a part that no account keeps, such as where monsters stand.
+  /// Like part(), but no account keeps the data, such as where monsters stand.
   template <class T> T& passing() {
     auto& part = parts[typeKey<T>()];
     if (!part.data) part.data = std::make_shared<T>();
     return *static_cast<T*>(part.data.get());
   }
-  void* find(TypeKey part);  // null: no Kept names it
+  void* find(TypeKey part);  // null if no Kept names the part
   std::string write() const;
   static Character read(std::string_view account);
 
@@ -53,13 +53,13 @@ struct ServerCalendar {
 };
 
 class GameServer;
-/// A client that is connected.
+/// A connected client.
 class Session {
  public:
   Session(GameServer& server, std::function<void(MsgId, Bytes)> out);
   template <class M> void send(const M& m) { out(messageId<M>(), codec::encode(m)); }
   void send(MsgId id, Bytes bytes) { out(id, std::move(bytes)); }
-  void refuse(const Can& can);  // the player reads why, also which money or item is lacking
+  void refuse(const Can& can);  // shows the player why, also which money or item is lacking
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered
@@ -87,31 +87,31 @@ template <class M> struct Answer : AnswerBase {
             [](Session& s, std::string_view bytes, void (*raw)()) { reinterpret_cast<Fn>(raw)(s, codec::decode<M>(bytes)); },
             reinterpret_cast<void (*)()>(fn)) {}
 };
-/// What a client is told when it enters the game, in this order. It knows the player's name, job and level already.
+/// What the server sends when a client enters the game, in this order. The client already has the player's name, job and level.
 ///   const OnEnter draws{OnEnter::Features, [](Session& s) { ... }};
 struct OnEnter : Registered<OnEnter> {
   enum : int {
-    Hero = 100,     // which hero there is; the client forgets what it knew of the last one
-    Growth = 200,   // levels and skills of player and hero; also what numbers begin with, as these are told next
+    Hero = 100,     // which hero there is; the client forgets the one before
+    Growth = 200,   // levels and skills of player and hero, and the first values of numbers, which are sent next
     Numbers = 300,  // all groups of numbers
     Bag = 400,
-    Features = 500,  // the client has numbers and bag by now, by which it judges much of what follows
+    Features = 500,  // the client now has numbers and bag, on which much of the rest depends
     World = 600,     // the player comes to a map
     OnMap = 700,
   };
   OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
   void (*tell)(Session&);
 };
-/// What a new day changes for the player, in this order: at midnight, or at the first login after it. When an update brings a new OnDay, a
-/// player who has already played on that day meets it only on the next one: an OnEnter must give them what it would have brought today.
-/// Where something lasts a week, compare the Monday, as contests/Arena/serverAcross.cpp does: a numbered week of the year ends at New Year.
+/// What a new day changes for the player, in this order: at midnight, or at the first login after it. If an update adds an OnDay, players
+/// who have already played today get it only tomorrow, so an OnEnter must give them today's part. Where something lasts a week, compare the
+/// date of its Monday, as contests/Arena/serverAcross.cpp does: a numbered week of the year ends at New Year.
 struct OnDay : Registered<OnDay> {
   enum : int {
     Yesterday = 50,   // everything is still as the player left it
-    Counts = 100,     // what was counted yesterday begins anew
-    Festivals = 200,  // which one is held
+    Counts = 100,     // yesterday's counts go back to 0
+    Festivals = 200,  // which festival is held
     Events = 300,     // pages and offers of what is held today
-    Prizes = 400,     // for what is over
+    Prizes = 400,     // prizes of events that are over
   };
   OnDay(int order, void (*begin)(Session&)) : Registered(order), begin(begin) {}
   void (*begin)(Session&);
@@ -137,11 +137,11 @@ class GameServer {
   ~GameServer();
   Character character;
   ServerCalendar calendar;
-  std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
-  std::function<void(const std::string& account)> choose;                                // makes `character` that of the account
-  std::function<void()> age;  // moves the calendar on as days go by; none: it stays
-  i64 port = 1;               // where clients of other processes find it
-  std::string ticket;         // with which a client may log in to the cross server
+  std::function<bool(const std::string& account, const std::string& token)> checkToken;  // without it, everybody may play
+  std::function<void(const std::string& account)> choose;                                // loads the account's character into `character`
+  std::function<void()> age;  // moves the calendar on as days go by; without it, the calendar stays
+  i64 port = 1;               // the port where clients in other processes find the server
+  std::string ticket;         // the ticket with which a client may log in to the cross server
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);
@@ -149,7 +149,7 @@ class GameServer {
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
-  void sendCalendar();  // also begins the day, if it is a new one
+  void sendCalendar();  // also begins the day if a new one has come
   void beginDay(Session& session);
   void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
 

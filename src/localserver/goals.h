@@ -3,9 +3,9 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/TargetTask/messages.h"
 
-/// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
-/// alone. No count ever starts again: for a goal of the day or the week, an OnDay notes how high the count was at the beginning, and the
-/// feature subtracts that.
+/// Goal types that only the server counts. Other types above 100, and types of Targets.h without a rule, are counted for a single feature.
+/// A count never goes back to 0: for a goal of the day or the week, an OnDay notes the count at the beginning, and the feature subtracts
+/// that.
 // clang-format off
 inline const CountedGoal BossesKilled{101},
     GoldSpent{301}, CoinsSpent{302}, HonourGained{303}, BountiesDone{307}, EscortsDone{308}, Sieges{309}, TempleVisits{310}, NightBattles{312},
@@ -15,5 +15,5 @@ inline const CountedGoal BossesKilled{101},
 // clang-format on
 void countGoal(Session& session, i64 type, i64 by = 1);
 void setGoal(Session& session, i64 type, i64 count);
-void countEvent(Session& session, i64 type);  // for an event that the player joins: it counts once, however often they go in
+void countEvent(Session& session, i64 type);  // counts an event that the player joins: only once, however often they go in
 void countForEver(Session& session, CommonCount what, i64 by = 1);  // for goals that all features may have

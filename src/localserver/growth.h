@@ -5,16 +5,16 @@
 struct Might;
 
 constexpr i64 lifePerLevel = 500;
-constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // those of a new character, which may begin at a high level
+constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // turns of reincarnation; a new character may begin at a high level
 
 i64 vipOf(Session& session);
 
 /// Experience, and the levels that come with it.
-void gainExperience(Session& session, i64 amount);  // for the player, and as much for the hero
+void gainExperience(Session& session, i64 amount);  // gives it to the player, and as much to the hero
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
 i64 lessonOf(Session& session);                                           // the experience that a monster of the player's level brings
-[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there aren't that many levels
+[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false if there aren't that many levels
 i64 heroLevelOf(Session& session);      // the player's level, less those that the hero has spent and not won back yet
 void tellGrowth(Session& session);      // sends experience, level, turns and life
 void tellHeroGrowth(Session& session);  // sends the hero's experience, level and turns, and which skills it uses
@@ -46,7 +46,7 @@ struct MoreExperience : Registered<MoreExperience> {
 i64 heroLookOf(Session& session);
 void setHeroLook(Session& session, i64 look);
 inline bool hasHero(Session& session) { return heroLookOf(session) != 0; }
-/// What follows when a hero has come, or has another job.
+/// Runs when the player has got a hero, or their hero has another job.
 struct OnHero : Registered<OnHero> {
   OnHero(void (*tell)(Session&)) : Registered(0), tell(tell) {}
   void (*tell)(Session&);
@@ -67,4 +67,4 @@ struct Characters {
 };
 template <> std::string kept::write(const Characters& both);
 template <> void kept::read(Characters& both, const Value& from);
-void setAttributes(Session& session, bool hero, const List& keys, const List& values);  // and the client hears of it
+void setAttributes(Session& session, bool hero, const List& keys, const List& values);  // also sends them to the client

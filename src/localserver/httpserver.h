@@ -14,7 +14,7 @@ struct WebResponse {
   std::string body{}, location{};  // location: the new address of a page that has moved
 };
 
-/// What can go wrong on the way.
+/// Faults that a test can choose for an answer.
 enum class Fault {
   Refuse,   // the connection closes without an answer
   Failure,  // status 500
@@ -24,19 +24,19 @@ enum class Fault {
   Stall,    // half of the answer, and then nothing for a long time
 };
 
-/// A small HTTP server on the loopback address, with a thread for each exchange; the handler is called by one at a time.
+/// A small HTTP server on the loopback address. Each exchange has a thread, but the handler runs in only one of them at a time.
 class HttpServer {
  public:
   using Handler = std::function<WebResponse(const WebRequest&)>;
-  explicit HttpServer(Handler handler, int port = 0);  // 0: any free one
+  explicit HttpServer(Handler handler, int port = 0);  // port 0: any free one
   ~HttpServer();
   int getPort() const { return listener.getPort(); }
   std::string getUrl() const { return text("http://127.0.0.1:%s", getPort()); }
 
-  /// The next `times` answers to addresses that hold this text go wrong.
+  /// The next `times` answers to addresses that contain this text go wrong.
   void fail(std::string part, Fault fault, int times = 1);
   void recover();                                                // from now on no answer goes wrong
-  void setSpeed(i64 bytesPerSecond) { speed = bytesPerSecond; }  // of each answer; 0: no limit
+  void setSpeed(i64 bytesPerSecond) { speed = bytesPerSecond; }  // for each answer; 0: no limit
   std::vector<std::string> takeLog();                            // the addresses asked for since the last call, in their order
 
  private:

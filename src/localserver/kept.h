@@ -5,8 +5,8 @@
 #include "base/typeindex.h"
 #include "core/data/value.h"
 
-/// How accounts are written: as table literals, with structs by the names of their fields, so that an account of yesterday fits the server
-/// of today. It takes numbers, texts, structs, and collections of these.
+/// How accounts are written: as table literals, where each value of a struct stands under its field's name. So a newer server can read
+/// older accounts. Fields may be numbers, texts, structs, and collections of these.
 namespace kept {
 template <class T>
 concept Fixed = requires { std::tuple_size<T>::value; };  // pairs, arrays
@@ -153,15 +153,15 @@ struct KeptBase : Registered<KeptBase> {
   TypeKey type;
   std::string_view name, before;
   How how;
-  static const KeptBase* find(TypeKey type);              // none: accounts don't have it
-  static std::string_view nameOf(std::string_view line);  // the part's name, from what an account calls it; earlier servers wrote more
+  static const KeptBase* find(TypeKey type);              // null if accounts don't have the type
+  static std::string_view nameOf(std::string_view line);  // the part's name, from its name in an account, which is longer in old ones
   static void check();                                    // throws when two parts share a name or a type
 };
 /// Makes a struct a part of every account, under a short name that stays when the struct is renamed or moved:
 ///   const Kept<Tasks> tasks{"Tasks"};
 ///   s.character.part<Tasks>()
-/// The client doesn't learn of it by itself: s.send() it after each change, and in an OnEnter. Earlier servers wrote the file and the
-/// struct in place of the name, "qngame/Task/server.cpp Tasks". If that doesn't end in the name, say in `before` how it ends.
+/// The client gets no copy by itself: s.send() the part after each change, and in an OnEnter. Old accounts have the file and the struct in
+/// place of the name: "qngame/Task/server.cpp Tasks". If that doesn't end in the part's name, `before` says how it ends.
 template <class T> struct Kept : KeptBase {
   Kept(std::string_view name, std::string_view before = {})
       : KeptBase(typeKey<T>(), name, before,

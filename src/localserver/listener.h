@@ -3,7 +3,7 @@
 /// A port of this computer that only its own programs can reach.
 class Listener {
  public:
-  explicit Listener(int port, int flags = 0);  // 0: any free one; throws when it is taken
+  explicit Listener(int port, int flags = 0);  // port 0: any free one; throws if the port is taken
   ~Listener();
   Listener(const Listener&) = delete;
   int getSocket() const { return socket; }

@@ -14,7 +14,7 @@ class LocalSocket : public GameSocket {
   bool getConnected() const override { return session; }
   void send(std::string message) override;
   void setHeart(double, double) override {}
-  void cut();     // as if the network had failed for a moment
+  void cut();     // ends the connection, as if the network had failed for a moment
   void unplug();  // from here on the server can't be reached
   void plugIn() { plugged = true; }
   /// How many messages arrive in one frame. Across a real network, those that follow a login take several frames.

@@ -5,7 +5,7 @@
 /// The numbers that features keep for the player, module by module, and those of the whole server.
 struct Modules {
   std::map<i64, Numbers> player, server;
-  std::map<i64, std::map<i64, std::string>> texts;  // of the whole server
+  std::map<i64, std::map<i64, std::string>> texts;  // texts that the whole server shares
 };
 /// Modules that the client may write, to keep something for itself. All others are changed by the server alone.
 ///   const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE};
@@ -15,14 +15,14 @@ struct KeptForClient : Registered<KeptForClient> {
   std::set<i64> types;
 };
 
-/// A group of numbers that a feature keeps for the player. A client that enters the game is told all of them, also if there are none yet.
+/// A group of numbers that a feature keeps for the player. A client that enters the game gets all of them, even if there are none yet.
 ///   const KeptNumbers scores{MODULE_TYPE_RXDR_DATA};
 ///   scores.raise(s, HUNT_SCORE_TODAY, gain);
 struct KeptNumbers : Registered<KeptNumbers> {
   KeptNumbers(ModuleType type) : Registered(0), type(type) {}
   ModuleType type;
   i64 get(Session& session, i64 key) const;
-  void set(Session& session, i64 key, i64 value) const;  // and the client hears of it
+  void set(Session& session, i64 key, i64 value) const;  // also sends the number to the client
   void raise(Session& session, i64 key, i64 by = 1) const { set(session, key, get(session, key) + by); }
   void claim(Session& session, i64 key, i64 n) const;  // marks prize n as claimed, for Numbers::claimed()
 };
@@ -30,6 +30,6 @@ struct KeptNumbers : Registered<KeptNumbers> {
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);
 void tellShared(Session& session, i64 type);
-void setShared(Session& session, SystemType type, i64 key, i64 value);  // of the whole server
-void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it
+void setShared(Session& session, SystemType type, i64 key, i64 value);  // a number of the whole server; also sends it
+void setModule(Session& session, ModuleType type, i64 key, i64 value);  // also sends the number to the client
 void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // marks prize n as claimed, for Numbers::claimed()

@@ -21,7 +21,7 @@
 namespace {
 constexpr i64 packs = 6, things = 5;
 constexpr i64 openWorld = 200;    // maps with lower numbers are out in the open
-constexpr i64 lordsLevel = 9999;  // what tables say of the lord of a place, wherever that is
+constexpr i64 lordsLevel = 9999;  // the level that tables give to the lord of a place, wherever that is
 
 struct NpcFigure {
   i64 id;
@@ -31,7 +31,8 @@ struct NpcFigure {
 struct FieldStone {
   i64 npc_id;
 };
-/// The name over an NPC. Stones that lead to the fields are listed under the names of their lands, which alone would look odd over a stone.
+/// The name over an NPC. In the table, stones that lead to the fields have the names of their lands, which alone would look odd over a
+/// stone.
 std::string calledOf(const NpcFigure& npc) {
   const bool isStone = npc.map_id == mainTown && table<FieldStone>("FieldNpcData").find(npc.id);
   return std::string(npc.name) + (isStone ? "界碑" : "");
@@ -40,7 +41,8 @@ struct Nickname {
   i64 id;
   std::string_view adjectivenamelist_man;
 };
-/// By map, the highest level of the monsters around its lord. The emperor's keepers stand in the hall before his tomb.
+/// By map, the highest level of the monsters around its lord. The emperor's keepers stand in the hall before his tomb, but count for the
+/// tomb.
 struct Retinues {
   std::map<i64, i64> levels;
   Retinues() {
@@ -64,13 +66,14 @@ bool isStillToMeet(Session& session, i64 monster) {
   const i64 now = mainTaskOf(session);
   return task != tasks.end() && now && now <= task->second;
 }
-/// A match for player and hero, however much they have raised; for beginners, who have no hero yet, an easier one.
+/// The strength of a boss that is a match for player and hero, however much they have raised; for beginners, who have no hero yet, of an
+/// easier one.
 Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
   return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
-/// The turns of players who are that monster's equals; 0: none yet. It follows from what its land asks for, or else from its
-/// level, which counts differently for bosses of the fields and of other lands.
+/// How many turns of reincarnation players have made who are the monster's equals; 0: none yet. This follows from what its land asks for,
+/// or else from its level, which counts differently for bosses of the fields and of other lands.
 i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 fields = 300, ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
   const auto door = ReqLevel::of(doorOf(monster.id));
@@ -85,7 +88,7 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
   }
   return turns && isLord ? turns + lead : turns;
 }
-/// Whether the monster's land doesn't open for the player before a later level or turn. A bounty may lead there all the same.
+/// Whether the monster's land opens for the player only at a later level or turn. A bounty may lead there all the same.
 bool isEarly(Session& session, const MonsterTypeData& monster) {
   const auto door = ReqLevel::of(doorOf(monster.id));
   return door.turns > turnsOf(session, OfPlayer) || door.level > session.character.level;
@@ -183,7 +186,8 @@ Build matchFor(Session& session, double wanted) {
   return buildFor(player, wanted);
 }
 Build Population::buildOf(const MonsterTypeData& monster) const { return buildOn(state.map, monster); }
-/// In the player's own fights, in wars, and on maps to which the player has come too early, no monster is above the player.
+/// In the player's own fights, in wars, and on maps to which the player has come too early, no monster is stronger than the player's
+/// equals.
 Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == map) return matchFor(session, event->odds);
@@ -191,7 +195,7 @@ Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
                                       monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and whoever comes later wants a fight, too
+  if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and players who come later want a fight, too
     const Build even = matchFor(session, evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // the land of a membership opens at any level
   }
@@ -199,7 +203,7 @@ Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
   return ownFight || War::on(map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
-/// A place where neither leaves nor another monster hide it, if there is one not far off.
+/// A place where neither leaves nor another monster hide the new one, if there is such a place nearby.
 MapCell Population::openNear(MapCell at, i64 within) const {
   constexpr int tries = 40, nearer = 6;
   const Sight sight(session);
@@ -209,7 +213,7 @@ MapCell Population::openNear(MapCell at, i64 within) const {
   return best;
 }
 /// A place for something to gather: apart from the others, with no wall, house or tree before it, and so near to the player that all such
-/// things are seen at once. Where such places are few, as between a brook and houses, it looks a little farther.
+/// things are seen at once. Where there is little room, as between a brook and houses, it may be a little farther off.
 MapCell Population::placeInView() const {
   constexpr i64 within = 7, apart = 3;
   constexpr int tries = 120, nearer = 30;
@@ -267,13 +271,13 @@ bool Population::isRace() const {
   return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map) &&
          std::ranges::any_of(table<BossPosition>().group(state.map), isBoss, &BossPosition::monsterId);
 }
-/// Places for packs between the posts of the bosses, so close to each other that the player never walks farther than a few seconds. There
+/// Places for packs between the posts of the bosses, so close to each other that the player never walks for more than a few seconds. There
 /// are none below the level of quickHunter.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
   constexpr i64 farthest = 12;
   if (session.character.level < quickHunter || isRace()) return {};
   std::vector<MapCell> places;
-  MapCell from{posts.back().x, posts.back().y};  // from the last post the tour leads to the first one
+  MapCell from{posts.back().x, posts.back().y};  // the tour leads from the last post to the first one
   for (auto& post : posts) {
     const i64 dx = post.x - from.x, dy = post.y - from.y, steps = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
     for (i64 n = 1; n < steps; ++n)
@@ -291,8 +295,8 @@ void Population::fillTheWay(std::span<const BossPosition> posts) {
   for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, pack);
 }
 /// Puts guards at the posts of bosses and on the way between them: with bosses alone, a map would be empty for most of the time, and the
-/// way from one to the next long. Guards are of three kinds, and stand in small groups where there are many places. Monsters that a task
-/// will ask for aren't among them: that task would keep the player here, where they are beaten.
+/// way from one to the next long. Guards are of three kinds, and stand in small groups where there are many places. Monsters of the
+/// player's later tasks aren't among them: such a task would keep the player on this map, where the monster stands as a guard.
 void Population::addGuards(std::span<const BossPosition> posts) {
   constexpr size_t kinds = 3, together = 60;
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
@@ -320,9 +324,9 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   for (i64 n = 0; n < 2 && comeHere; ++n) post(freeNear(state.me.cell(), 9));
   for (const MapCell place : places) post(place);
 }
-/// Other players, most of them in the towns. Out in the open some are up to no good.
+/// Adds other players, most of them in towns. Out in the open, some of them are robbers.
 void Population::addFellows() {
-  // The strength of those whom the player meets, so that a fight is short; and of those who fight for a side.
+  // Shares of the player's strength: for robbers, so that a fight is short, and for those who fight for a side in a war.
   constexpr double weaker = 0.4, forASide = 0.7;
   const auto* war = War::on(state.map);
   const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
@@ -364,7 +368,7 @@ void Population::addFellows() {
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
   const i64 many = town ? 12 : lawless ? 4 : 2;
-  std::vector<Nickname> names;  // each only once
+  std::vector<Nickname> names;  // no name comes twice
   std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), many, dice());
   for (i64 n = 0; n < many; ++n) {
     const bool isRobber = lawless && n >= 2;
@@ -379,7 +383,7 @@ bool Population::staysAway(const Being& b) const {
   if (b.info.kind == ACTOR_INTERACTIVE) return Gathering::of(session, state.map, b.info.config_id).empty();
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
-  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it meets players who come in by the entrance, where they pay
+  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // the boss comes back for players who enter again, and pay at the entrance
   return (stay.fights && b.isFoe()) || b.companion;
 }
 void Population::removeThingsToGather() {

@@ -8,10 +8,10 @@ namespace s2c {
 struct actor_info;
 }  // namespace s2c
 
-/// A boss that the player meets with those odds, by all that counts in a fight.
+/// A boss against which the player has the wanted odds (blow.h), by everything that counts in a fight.
 Build matchFor(Session& session, double wanted);
 
-/// Who and what comes to a map.
+/// Puts people, monsters and things on the player's map.
 class Population : WorldPart {
  public:
   using WorldPart::WorldPart;
@@ -19,16 +19,16 @@ class Population : WorldPart {
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   static constexpr i64 packSize = 6;
   static constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where the player fights without walking about
-  static constexpr i64 quickHunter = 200;    // from this level on a pack falls before the player could have walked to the next one
+  static constexpr i64 quickHunter = 200;    // from this level on, a pack falls before the player could have walked to the next one
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // a boss or an elite, or a pack of ordinary ones
   void addOne(const MonsterTypeData& monster, MapCell at, const Build& build);
   void addHero();
   void addCompanions();
-  void addThingsToGather();     // those that aren't there yet
-  void removeThingsToGather();  // those that nobody offers any more
+  void addThingsToGather();     // adds the things that aren't there yet
+  void removeThingsToGather();  // removes the things that no feature offers any more
   bool staysAway(const Being& b) const;
-  Build buildOf(const MonsterTypeData& monster) const;           // how strong it is on the player's map
-  Build buildOn(i64 map, const MonsterTypeData& monster) const;  // how strong it would be on another map
+  Build buildOf(const MonsterTypeData& monster) const;           // the monster's strength on the player's map
+  Build buildOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
 
  private:
   MapCell openPlace(i64 within) const;

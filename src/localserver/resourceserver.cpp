@@ -61,7 +61,7 @@ void ResourceServer::change(const std::function<void(Resources&)>& fn) {
 
 /// The name under which an update's file is served: its digest stands before its own name.
 static std::string md5Name(const std::string& name, const std::string& digest) {
-  const size_t slash = name.rfind('/') + 1;  // 0 without one
+  const size_t slash = name.rfind('/') + 1;  // 0 if the name has no folder
   return name.substr(0, slash) + digest + name.substr(slash);
 }
 
@@ -87,7 +87,7 @@ void ResourceServer::build() {
   Json version = resources.version;
   const std::string update = fileMap(resources.update, true), extension = fileMap(resources.extension, true);
   const std::string announced = resources.liesAboutMaps ? md5("another map") : md5(update);
-  served["/sfileMap.db"] = update;  // for every server_version that the web pages tell: "1" asks for sfileMap1.db and, below, version["1"]
+  served["/sfileMap.db"] = update;  // for every server_version that the web pages send: "1" asks for sfileMap1.db and, below, version["1"]
   for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);
   for (const char* name : {"Android", "Ios", "Android_all", "Ios_all"}) served[text("/sexitfileMap%s.db", name)] = extension;
   served["/suifileMap.db"] = fileMap(resources.ui, false);

@@ -4,23 +4,23 @@
 #include "core/data/json.h"
 #include "localserver/httpserver.h"
 
-/// What a resource server offers: files, the file maps that list them, and the version file that says when a file map has changed. Not to
-/// be changed while a request may be served: go through ResourceServer::change().
+/// What a resource server offers: files, the file maps that list them, and the version file that says when a file map has changed. Change
+/// it only by ResourceServer::change(), as a request may be served meanwhile.
 struct Resources {
   struct File {
     std::string content;
-    i64 row = 0, col = 0;  // how many rows and columns of tiles, if it is the picture of a map
+    i64 row = 0, col = 0;  // the rows and columns of tiles, if the file is a map's picture
   };
-  using Pack = std::map<std::string, File>;  // by name, without the digest that addresses have
+  using Pack = std::map<std::string, File>;  // files by name, without the digest that stands in addresses
   Pack update, extension, ui;
   std::map<std::string, std::string> loose;                   // tiles and the like, under their own names
-  Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // further fields as a test wants them
+  Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // tests may add fields
   bool liesAboutMaps = false;                                 // announces a wrong digest for the file map
-  bool neverStands = false;                                   // each request gets another version
+  bool neverStands = false;                                   // each request gets another version, as if it changed all the time
 };
 
-/// What stands below a folder's update/, extension/ and ui/: put a changed table there, start the client, and it has it. A map's picture is
-/// a folder of tiles: extension/map/1001.jpg/ROW_COLUMN.jpg.
+/// The files below a folder's update/, extension/ and ui/. To try a changed table, put it there and start the client. A map's picture is a
+/// folder of tiles: extension/map/1001.jpg/ROW_COLUMN.jpg.
 Resources resourcesFrom(const std::filesystem::path& folder);
 
 class ResourceServer {
@@ -35,7 +35,7 @@ class ResourceServer {
  private:
   std::mutex mutex;
   Resources resources;
-  std::map<std::string, std::string> served;  // by address
+  std::map<std::string, std::string> served;  // files by address
   void build();
   HttpServer http;
 };

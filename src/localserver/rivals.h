@@ -14,5 +14,5 @@ struct Rival {
   }
 };
 constexpr i64 rivals = 100;
-Rival rivalAt(i64 order);  // from 1
+Rival rivalAt(i64 order);  // order: from 1
 std::optional<Rival> findRival(i64 id);

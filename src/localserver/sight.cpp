@@ -6,29 +6,30 @@ bool Sight::isSeen(MapCell cell) const {
   const auto me = state.me.cell();
   return std::abs(cell.x - me.x) <= farX && std::abs(cell.y - me.y) <= farY;
 }
-/// Townspeople, elites and bosses make way for nobody. Then come the hero, pets, the summoned beast, which is large, and all others.
+/// The being's place in the order of making way. Townspeople, elites and bosses make way for nobody. Then come the hero, pets, the summoned
+/// beast, which is large, and all others.
 int Sight::placeOf(const Being& b) {
   const bool stays = b.info.kind == ACTOR_NPC || b.rank;
   return stays ? 0 : b.info.kind == ACTOR_HERO ? 1 : b.companion ? 2 : b.isSummoned() ? 3 : 4;
 }
-/// Whether its picture is broad, as that of a summoned beast, or of somebody who rides.
+/// Whether the being's picture is broad: a summoned beast, or somebody who rides.
 bool Sight::isBroad(const Being& b) const { return b.isSummoned() || (state.rides && (&b == &state.me || b.info.kind == ACTOR_HERO)); }
 bool Sight::clash(const Being& b, MapCell at, const Being& other) const {
   const i64 aside = std::abs(at.x - other.info.pos_x), rows = std::abs(at.y - other.info.pos_y);
   if (b.rank || other.rank) return aside <= 1 && rows <= 3;  // nobody stands in the picture of an elite or a boss, nor before it
   return rows <= 2 && aside <= (isBroad(b) || isBroad(other) ? 1 : 0);
 }
-/// Whether the player's name would cover it: that is broad, and lies over whoever stands close above the player.
+/// Whether the player's name would cover the being. The name is broad, and lies over whoever stands close above the player.
 bool Sight::isBehindName(const Being& b, MapCell at) const {
   const i64 above = state.me.info.pos_y - at.y;
   return above >= 1 && above <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 2 : 1);
 }
-/// Whether the name at the feet of somebody who goes with the player would cover the one over a townsman's head.
+/// Whether the name at the feet of a companion would cover the name over a townsman's head.
 static bool coversName(const Being& b, MapCell at, const Being& townsman) {
   const i64 above = townsman.info.pos_y - at.y;
   return b.goesAlong() && townsman.info.kind == ACTOR_NPC && above >= 1 && above <= 4 && std::abs(townsman.info.pos_x - at.x) <= 1;
 }
-/// Whether somebody who goes with the player would stand just below the player, and seem to carry them.
+/// Whether a companion would stand just below the player, and seem to carry them.
 bool Sight::isAtPlayersFeet(const Being& b, MapCell at) const {
   const i64 below = at.y - state.me.info.pos_y;
   return b.goesAlong() && below >= 1 && below <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 1 : 0);
@@ -54,7 +55,7 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // players look for them
-    const bool makesWay = placeOf(other) <= placeOf(b) || (b.goesAlong() && other.isFoe());                       // foes are to be seen
+    const bool makesWay = placeOf(other) <= placeOf(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
     return coversName(b, at, other) || (makesWay && clash(b, at, other));
   };
   return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {

@@ -7,13 +7,13 @@ class Sight : WorldPart {
   using WorldPart::WorldPart;
   static constexpr i64 farX = 17, farY = 14;  // how many cells the player sees to each side, and up and down
   bool isSeen(MapCell cell) const;
-  bool clash(const Being& b, MapCell at, const Being& other) const;  // whether b, at that place, and the other one would hide each other
+  bool clash(const Being& b, MapCell at, const Being& other) const;  // whether b, at that place, and `other` would hide each other
   /// Whether b, at that place, would hide somebody who needn't make way for it, or be hidden by them.
   bool isCrowded(const Being& b, MapCell at) const;
   bool isAmongTownspeople(MapCell at) const;
   bool isOpen(MapCell at) const;                                  // no wall, house or tree stands before it
   bool isInColumn(MapCell at, const Being* who = nullptr) const;  // close above or below another foe, so that one hides the other
-  static int placeOf(const Being& b);                             // whoever has the larger number makes way
+  static int placeOf(const Being& b);                             // of two beings, the one with the larger number makes way
 
  private:
   bool isBroad(const Being& b) const;

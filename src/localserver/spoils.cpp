@@ -41,8 +41,9 @@ bool leavesTreasure(const Session& session, i64 boss) {
 
 /// For whom a piece is made: one in three is for the hero.
 Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
-/// Equipment gets better with the player's turns, as far as the monster's level allows; before the first turn, with that level. Bosses
-/// leave better pieces. Monsters of dungeons and events have one level for all who are let in, so the player's own counts there.
+/// Equipment gets better with the player's turns of reincarnation, as far as the monster's level allows; before the first turn, with the
+/// lower one of both levels. Bosses leave better pieces. Monsters of dungeons and events have one level for all who are let in, so only the
+/// player's own level counts there.
 i64 Spoils::equipmentOf(const Being& monster) {
   constexpr i64 behind = 10;  // by how many levels the monsters of a field are behind a player whom the main tasks lead there
   const i64 reach = isActivityMap(getMapIdByBossId(monster.info.config_id)) ? session.character.level : monster.info.level;
@@ -60,7 +61,7 @@ void Spoils::leaveDrops(const Being& monster) {
   leaveMaterials(monster);
   if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
-  if (War::on(state.map)) std::ignore = pickAll();  // the player fights on there, and loot would cover them
+  if (War::on(state.map)) std::ignore = pickAll();  // the player fights on, and loot on the ground would cover the fighters
 }
 void Spoils::leaveAll(const Being& monster) {
   leaveDrops(monster);
@@ -91,7 +92,7 @@ static i64 anyPieceOf(i64 thing) {
   if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
   return thing + (upTo(suitSize(sort)) - thing / place % 100) * place;
 }
-/// Drops two of the things that a boss promises, or one of an elite's.
+/// Drops two of the things that a boss promises, or one of the things that an elite promises.
 void Spoils::leavePromised(const Being& monster) {
   const List things = promisedBy(monster);
   for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
@@ -101,7 +102,7 @@ void Spoils::leavePromised(const Being& monster) {
     drop(fittedTo(session, left, heir()), material ? material->num : 1, monster.cell());
   }
 }
-/// Heaps grow with the turns of a monster's equals, as do the prices that are paid with them. This begins above the turns of a ready
+/// Heaps grow with the strength of the monster, as do the prices that are paid with them, but only beyond the eight turns of a ready
 /// character.
 void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
@@ -111,7 +112,7 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
-    if (isOfNoUse(ServerPlayer(session), material.item_type)) continue;  // it would fill the bag for good
+    if (isOfNoUse(ServerPlayer(session), material.item_type)) continue;  // the material would stay in the bag for good
     drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());
   }
 }
@@ -131,7 +132,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
 bool Spoils::take(const Lying& lying) {
   Belongings own(session);
   if (!own.takesIn(lying.info.item_type)) {
-    constexpr double pause = 10 * Time::minute;  // the player isn't told again before that
+    constexpr double pause = 10 * Time::minute;  // for this long, the warning isn't repeated
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
     tell(s2c::server_tip{"你背包已满，请整理"});
@@ -157,7 +158,7 @@ List Spoils::pickAll() {
   });
   return left;
 }
-/// What lies in sight comes by itself to those who have that privilege, once it has been seen to fall.
+/// Loot in sight comes by itself to players who have that privilege, once they have seen it fall.
 void Spoils::come() {
   constexpr double falls = 0.8;
   const auto comes = [this](auto* loot) { return loot->to(session); };
@@ -166,7 +167,7 @@ void Spoils::come() {
   std::erase_if(state.drops,
                 [&](auto& d) { return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d); });
 }
-/// Whether the player or the hero would put it on at once.
+/// Whether the player or the hero would put the item on at once.
 static bool isGainNow(const PlayerFacts& player, const Item& item) {
   return std::ranges::any_of(Fusion::kinds, [&](auto& kind) {
     return mayWear(player, kind.hero, item) && outranksWorn(item.item_type, player.package(kind.worn));
@@ -190,7 +191,8 @@ static const Item* weakerThan(Session& session, const Belongings& own, i64 piece
   const auto weakest = std::ranges::min_element(weaker, {}, &Item::item_type);
   return weakest == weaker.end() ? nullptr : *weakest;
 }
-/// A long hunt fills the bag while the player is away. Rarer things that it has no room for wait with the bosses' prizes, and ordinary
+/// A long hunt fills the bag while the player is away. Then rare things wait with the bosses' prizes, and ordinary equipment takes the
+/// place of weaker pieces: in the morning the player finds the best of the night.
 /// equipment takes the place of weaker pieces: in the morning the player finds the best of the night.
 void Spoils::keepBest(const Lying& lying) {
   Belongings own(session);

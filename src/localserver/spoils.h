@@ -4,23 +4,23 @@
 struct Lying;
 struct Wearer;
 
-/// Whether a boss leaves treasures of its own. The bosses of the fields don't, and a player who hunts on at night fells one every few
-/// minutes: what is limited to so many a day, or was paid for, isn't used up on them.
+/// Whether a boss leaves treasures of its own. Bosses of the fields don't: a player who hunts through the night fells one every few
+/// minutes, and would use up on them what is limited by the day or was paid for.
 bool leavesTreasure(const Session& session, i64 boss);
 
-/// What the fallen leave, and who takes it:
+/// The loot of fallen monsters, and how the player gets it:
 ///   Spoils(session).pick(m.drop_id);
 class Spoils : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void leaveAll(const Being& monster);  // all its loot, and all again for each MoreLoot that is due
-  void bringAll(const Being& monster);  // straight into the player's hands
+  void leaveAll(const Being& monster);  // drops all its loot, and all again for each MoreLoot that is due
+  void bringAll(const Being& monster);  // gives all its loot straight to the player
   void pick(i64 drop);
-  List pickAll();           // wherever it lies; returns what the full bag had no room for
-  void takeWhatLiesHere();  // on the player's cell and those around it
-  void come();              // brings what lies in sight, if it comes to the player by itself (LootComes)
-  void clearAway();         // what has lain for long enough
-  void leaveBehind();       // the loot, as the player goes to another map
+  List pickAll();           // takes all loot, wherever it lies; returns what the full bag had no room for
+  void takeWhatLiesHere();  // takes the loot on the player's cell and those around it
+  void come();              // brings the loot in sight, if it comes to the player by itself (LootComes)
+  void clearAway();         // removes loot that has lain for long enough, but keeps the best for the player
+  void leaveBehind();       // does the same with all loot, as the player goes to another map
   void dig(i64 corpse);
   void beginDay();
   void tellDigs();

@@ -3,7 +3,7 @@
 #include "localserver/belongings.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// What the step costs, by the numbers of items and money. Nothing if it can't be made: then the player is told why.
+/// Returns what the step costs, by the numbers of items and money. If the step can't be made, shows the player why and returns nothing.
 static std::optional<std::map<i64, i64>> pricesOf(Session& s, const Step& step) {
   if (const Can can = step.can(); !can) {
     s.refuse(can);
@@ -15,7 +15,7 @@ static std::optional<std::map<i64, i64>> pricesOf(Session& s, const Step& step) 
   return prices;
 }
 static bool orRefuse(Session& s, bool paid) {
-  if (!paid) s.refuse("材料不足");  // a thing is demanded twice, or the client named too few stacks
+  if (!paid) s.refuse("材料不足");  // the step demands a thing twice, or the client named too few stacks
   return paid;
 }
 bool takeStep(Session& s, const Step& step) {

@@ -2,7 +2,8 @@
 #include "localserver/gameserver.h"
 #include "qngame/world/Task/taskController.h"
 
-/// What an NPC's dialog offers first. The client sends it as a task_event with the number 1, which is no task.
+/// Runs when the player chooses what an NPC's dialog offers first. The client sends that as a task_event with the number 1, which is no
+/// task.
 struct OnDialogAction : Registered<OnDialogAction> {
   explicit OnDialogAction(void (*act)(Session&)) : Registered(0), act(act) {}
   void (*act)(Session&);

@@ -15,7 +15,7 @@ struct Traces {
     constexpr size_t many = 100;
     if (told.size() < many) told.emplace_back(line);
   }
-  std::string take(const std::string& error) {  // once: what fails in each frame would bury all else
+  std::string take(const std::string& error) {  // returns each error only once: one that comes in each frame would bury all others
     const auto it = std::ranges::find_if(told, [&](auto& line) { return line.find(error + "\n") != line.npos; });
     if (it == told.end()) return "";
     const std::string line = std::exchange(*it, "");
@@ -121,7 +121,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
 List TestClient::effects(std::string_view view, std::string_view path) { return widget(view, path).getEffects(); }
 void TestClient::click(std::string_view view, std::string_view path) {
   Widget& w = widget(view, path);
-  // Touches pass through a view that has only just come. A test knows that it is there.
+  // Touches pass through a view that has only just opened. A test needn't wait for that.
   the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);
   if (const auto why = the<Screen>().click(w); !why.empty()) { throw Error(::text("%s.%s %s", view, path, why)); }
 }

@@ -18,12 +18,12 @@ class TestClient {
   explicit TestClient(Target::Platform platform = Target::Linux);
   ~TestClient();
   void step(double seconds);                 // in frames of 0.05
-  void bringArt();                           // the pictures that the installed client has fetched, if there are any
-  void restart();                            // the whole run anew, as after an update
+  void bringArt();                           // takes the pictures that the installed client has fetched, if there are any
+  void restart();                            // begins the whole run anew, as after an update
   void login(i64 job = 1, i64 level = 100);  // into the game world, with the local server's ready character
   GameServer& getServer() { return *gameServer; }
   Session& session();                      // the server's end of the connection; throws before the login
-  LocalSocket& line() { return *socket; }  // to the server
+  LocalSocket& line() { return *socket; }  // the connection to the server
   template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
   /// What the client sent of this kind since the last call.
   template <class M> std::vector<M> sent() {
@@ -36,7 +36,7 @@ class TestClient {
     return all;
   }
   using Sent = std::vector<std::pair<const MessageInfo*, Bytes>>;
-  Sent takeSent() { return std::exchange(outbox, {}); }  // of every kind
+  Sent takeSent() { return std::exchange(outbox, {}); }  // everything that the client has sent since the last call
   Widget& widget(std::string_view view, std::string_view path);
   std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
   List effects(std::string_view view, std::string_view path);  // the ids of those that play on it
@@ -46,7 +46,7 @@ class TestClient {
  private:
   void begin();
   TemporaryFolder writable;
-  std::unique_ptr<GameServer> gameServer;  // outlives the client's end of the wire
+  std::unique_ptr<GameServer> gameServer;  // outlives the client's end of the connection
   Run process;
   LocalSocket* socket = nullptr;
   Sent outbox;

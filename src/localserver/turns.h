@@ -4,4 +4,4 @@
 /// Turns of reincarnation that the player or the hero has made. A character that begins at a high level has turns from the start.
 i64 turnsOf(Character& character, bool hero);
 inline i64 turnsOf(Session& session, bool hero) { return turnsOf(session.character, hero); }
-void setTurns(Session& session, bool hero, i64 turns);  // and the client hears of it
+void setTurns(Session& session, bool hero, i64 turns);  // also sends them to the client

@@ -14,7 +14,7 @@ struct UseItem : Registered<UseItem> {
   Use use;
   Holds holds;
 };
-void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set; pieces that the player has already come as the hero's
+void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set; pieces that the player has already come in the hero's form
 
 /// For items whose use may still be refused: they stay until the rule itself takes them, one at each call. num: how many the player wants
 /// to use in all; 0 if they choose that in a window of the item's own.

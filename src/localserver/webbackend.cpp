@@ -32,7 +32,7 @@ std::vector<WebBackend::Call> WebBackend::takeCalls(std::string_view path) {
   });
   return out;
 }
-/// Always the same, so that a server that was started again knows its players.
+/// An account always has the same token, so that a restarted server still knows its players.
 std::string WebBackend::tokenOf(std::string_view account) const { return md5(text("%s %s", keys.front(), account)); }
 bool WebBackend::isToken(std::string_view account, std::string_view token) const { return token == tokenOf(account); }
 

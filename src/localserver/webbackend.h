@@ -28,11 +28,11 @@ class WebBackend {
   HttpServer& server() { return http; }
 
   void setServers(std::vector<Server> all);
-  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // called while it answers, on its own threads
+  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // called for each answer, on the server's own threads
   /// The next `times` answers to this path, instead of the usual ones.
   void answerNext(std::string path, std::string body, int times = 1);
-  std::vector<Call> takeCalls(std::string_view path);                    // those since the last call that were signed correctly
-  bool isToken(std::string_view account, std::string_view token) const;  // as the login check gave it
+  std::vector<Call> takeCalls(std::string_view path);                    // the correctly signed calls since the last time
+  bool isToken(std::string_view account, std::string_view token) const;  // whether the login check gave it to the account
 
  private:
   struct Planned {

@@ -20,7 +20,7 @@
 #include "qngame/shared/item/WornSuit.h"
 
 namespace {
-/// Rules of maps where players measure themselves against each other: they do so alone.
+/// Rules of maps for contests, where players fight without companions.
 constexpr i64 contestRules = RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC;
 i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
@@ -43,7 +43,7 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
-  // The player has paid for such a fight, which begins without the wounds of an earlier one.
+  // The player has paid for a fight on such a map, so it begins without the wounds of an earlier one.
   const bool beginsAlone = isOwnLand(map) && map != state.map;
   state.map = map;
   state.rules = rules;
@@ -82,8 +82,8 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
-  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do there but to challenge kings
-  tell(state.fight = {.isOver = isOver});  // in any case: the client may still know of a fight before the server's restart
+  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do on this map but to challenge kings
+  tell(state.fight = {.isOver = isOver});  // always sent: the client may still show a fight from before the server's restart
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   Combat(session).drawMana(0);
@@ -158,7 +158,7 @@ void World::sweep(std::span<const Foes> foes) {
 /// The rival stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
-  beginFight(map, contestRules);  // these rules on every map: one without monsters would count as peaceful otherwise
+  beginFight(map, contestRules);  // the same rules on every map: a map without monsters would count as peaceful otherwise
   state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
@@ -206,7 +206,7 @@ bool World::isHopeless(i64 monster) const {
   const Might player = mightOf(session, OfPlayer);  // odds() knows only plain blows, and grown players have more than those
   return odds(player, mightOfMonster(build, row->type)) < chance && build > matchFor(session, fairOdds);
 }
-/// Hurts them one by one, by their places: whoever falls may bring others, and the list grows.
+/// Hurts these beings one by one, by index: the fall of one may add others to the list.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
   for (size_t i = 0; i < beings.size(); ++i)
     if (is(beings[i])) Combat(session).hurt(beings[i], by, damage, DAMAGE_NORMAL);
@@ -276,8 +276,7 @@ void World::callEnemies() {
     ++foes;
   }
 }
-/// A place out of sight, from where a straight way leads to the player. If they stand in a nook that has none, the way may lead around
-/// walls.
+/// A place out of sight, from where a straight way leads to the player. If there is none, as around a nook, the way may lead around walls.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
   constexpr i64 around = Sight::farX + 1;
@@ -340,7 +339,7 @@ void World::finishGathering() {
   it->acts = state.now + backAfter;
   const i64 thing = it->info.config_id;  // read now, as gathering it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
-  Population(session).removeThingsToGather();  // it may have been the last one that counts
+  Population(session).removeThingsToGather();  // the thing may have been the last one that counts
 }
 void World::heal() {
   constexpr double rest = 5;  // seconds after the last blow, until the player heals faster
@@ -376,7 +375,7 @@ void World::grow() {
     const bool isDead = who->isDead();
     who->info.level = session.character.level;
     who->info.max_hp = i64(Combat(session).worthOf(*who).life());
-    if (!isDead) who->info.hp = who->info.max_hp;  // a fallen one has full life when it comes back
+    if (!isDead) who->info.hp = who->info.max_hp;  // the fallen have full life when they come back
     tell(who->info);
   }
 }
@@ -384,8 +383,8 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// Whether the player fights, has fought within the last seconds, even if the foe fell at the first blow, or has fallen. Meanwhile nobody
-/// rides.
+/// Whether the player has fallen, fights, or has fought within the last seconds, even if the foe fell at the first blow. Nobody rides
+/// meanwhile.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
   return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
@@ -471,7 +470,7 @@ void World::look() {
   }
   if (state.looks.empty()) dress();
 }
-/// Ends the fight with an enemy from whom the player has walked away, or who holds up those who follow the player: these come along.
+/// Ends the fight with an enemy from whom the player has walked away, or who holds up the player's companions, so that they come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
   constexpr double stands = 1;

@@ -12,14 +12,14 @@ struct fight_state;
 struct Foes {
   i64 monster = 0, num = 1;
   double life = 1;  // the share of its life that it begins with
-  double odds = 0;  // it is as strong as it takes for the player to meet it with these odds; 0: it keeps its own strength
+  double odds = 0;  // makes it just strong enough to give the player these odds; 0: it keeps its own strength
 };
 
 /// The image of another player, who needn't be in the game to be fought.
 struct Mirror {
   std::string name{};
   i64 look = 11;
-  double strength = 1;  // as a share of the player's
+  double strength = 1;  // the rival's strength, as a share of the player's
 };
 
 /// The map that the character is on, and all that lives and lies there:
@@ -27,72 +27,72 @@ struct Mirror {
 class World : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void enterMap(i64 map);              // at its entrance
-  void enterMap(i64 map, MapCell at);  // beside that cell
+  void enterMap(i64 map);              // puts the player at the map's entrance
+  void enterMap(i64 map, MapCell at);  // puts the player beside that cell
   i64 getMap() const;                  // 0: not in the world yet
   MapCell getCell() const;
   void tick(double delta);
 
   // where the player goes on (worldways.cpp)
   void enterField();  // the field that suits the player's level best
-  void leave();       // from an event or a dungeon back to where the player came from
-  void leaveTown();   // after an event in the town: back to where the player hunted
-  void huntOn();      // for a player who has put the game aside
+  void leave();       // leads from an event or a dungeon back to where the player came from
+  void leaveTown();   // after an event in the town, leads back to where the player hunted
+  void huntOn();      // sends a player who has put the game aside back to the hunt
   Can mayGo() const;  // whether the player may go to another map without leaving this one by its exit
-  bool holds();       // true: the player may not travel from here, and is told so
-  void comeBack();    // at a login, and after a lost connection; a fight is over by then, and perhaps a war
+  bool holds();       // if the player may not travel from here, shows why and returns true
+  void comeBack();    // for a login, and after a lost connection; a fight is over by then, and perhaps a war
   void revive(ReviveWhere where);
-  void goAbroad(i64 map);  // to a map of the cross server; afterwards the player is back where they left
+  void goAbroad(i64 map);  // leads to a map of the cross server; afterwards the player is back where they left
   void comeHome();
 
   // fights
-  void fight(i64 map, std::span<const Foes> foes);  // against these alone, who don't come back once they have fallen
-  void sweep(std::span<const Foes> foes);           // brings what a fight against these would bring, without fighting
+  void fight(i64 map, std::span<const Foes> foes);  // begins a fight against these foes alone; the fallen don't come back
+  void sweep(std::span<const Foes> foes);           // gives what a fight against these would bring, without fighting
   void duel(i64 map, const Mirror& rival);
-  i64 countFoes() const;                     // that still stand
-  double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
+  i64 countFoes() const;                     // how many foes still stand
+  double lifeOfFoes(i64 monster = 0) const;  // the share of their life that is left: of all foes together, or of one kind
   double wholeLifeOfFoes(i64 monster) const;
   double lifeOfPlayer() const;
   bool isBeaten() const;
-  bool isHopeless(i64 monster) const;           // whether the player would fall long before it
+  bool isHopeless(i64 monster) const;           // whether the player would fall long before the monster
   void halt();                                  // nobody here moves or is hurt until the player goes elsewhere
-  void showFight(const s2c::fight_state& now);  // what the screen says about the fight, until the player goes elsewhere
-  void bringBack(i64 monster);                  // at once, from its corpse
+  void showFight(const s2c::fight_state& now);  // what the screen says about the fight, until the player leaves the map
+  void bringBack(i64 monster);                  // brings the monster back to life at once, from its corpse
 
   // wars
-  void callEnemies();  // in a war: sends some to a player who has nobody to fight
+  void callEnemies();  // in a war, sends enemies to a player who has nobody to fight
   bool areDefendersBeaten() const;
-  void giveFlag(i64 flag, const std::string& side);  // its members spare the flag from now on
+  void giveFlag(i64 flag, const std::string& side);  // fighters of that side spare the flag from now on
   void renameSide(const std::string& before, const std::string& now);
-  List getPeople() const;  // all others who fight here
+  List getPeople() const;  // the ids of all others who fight here
 
   // the player and who goes along
   void walk(MapCell to);
   void gather(i64 thing);
-  bool isHurt() const;  // the player or the hero
-  void healAll();       // the player and the hero
-  void grow();          // when the level has risen: player and hero have it on the map, too, and full life
+  bool isHurt() const;  // whether the player or the hero is hurt
+  void healAll();       // heals the player and the hero
+  void grow();          // shows a new level of player and hero on the map, and gives them full life
   void callPlayer();    // shows the player's new name
-  void showHero();      // when the hero has come, or looks otherwise
+  void showHero();      // to be called when the hero has come, or looks different
   void showCompanions();
-  void showVisitors();  // when some come or leave (Visitors)
+  void showVisitors();  // to be called when visitors come or leave (Visitors)
 
   // so that tests needn't fight
-  void beatFoes(i64 damage);  // to each that stands
-  void beatPeople();          // all others who fight here
+  void beatFoes(i64 damage);  // damages each foe that stands
+  void beatPeople();          // fells all others who fight here
   void hurtPlayer(i64 damage);
-  void hurtCompanions(i64 damage);  // the hero, pets and what is summoned
+  void hurtCompanions(i64 damage);  // damages the hero, pets and summoned beasts
 
  private:
   static MapCell entrance(i64 map);
   void enterMap(i64 map, MapCell at, i64 rules);
-  void beginFight(i64 map, i64 rules);  // nobody is there yet but those who go with the player
+  void beginFight(i64 map, i64 rules);  // at first, only the player's companions are there
   void setPkMode(const War* war);
   void rememberWay(i64 next);
   void endJourney(i64 next);
   void bringSummoned();
   std::optional<MapCell> outOfSight() const;
-  void look();  // who comes into the player's view, and who leaves it
+  void look();  // shows who comes into the player's view, and removes who leaves it
   void heal();
   void leaveEnemy();
   void dress();  // shows the player and the hero in what they wear by now

@@ -29,7 +29,7 @@ MapCell WorldPart::wayTo(MapCell from, MapCell to) const {
   const auto turns = ways.pathFind(groundOf(state.map), from, to, 0, true);
   return turns.size() > 1 ? turns[1] : to;
 }
-/// A cell somewhere around, from which one can walk to the given one.
+/// A free cell around c, from which one can walk to c.
 MapCell WorldPart::freeNear(MapCell c, i64 within) const {
   const auto& ground = groundOf(state.map);
   const int group = ground.getGridGroup(c);

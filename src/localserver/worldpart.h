@@ -6,7 +6,7 @@ struct Being;
 struct WorldState;
 struct Whereabouts;
 
-/// What all classes share that work on the player's map: its state, and questions about places and beings on it.
+/// The base of all classes that work on the player's map: its state, and questions about places and beings on it.
 class WorldPart {
  public:
   explicit WorldPart(Session& session);
@@ -18,7 +18,7 @@ class WorldPart {
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
   bool canWalk(MapCell from, MapCell to) const;
-  MapCell wayTo(MapCell from, MapCell to) const;  // how far one can walk straight on: up to the first turn of the way, or to its end
+  MapCell wayTo(MapCell from, MapCell to) const;  // the end of the first straight stretch of the way
   MapCell freeNear(MapCell c, i64 within) const;
   double soon(double from, double to) const;
   Session& session;

@@ -10,20 +10,20 @@ constexpr double backAfter = 20;  // seconds until the fallen, and things that w
 /// Somebody or something on the map.
 struct Being {
   s2c::actor_info info;
-  i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
+  i64 rank = 0;  // monsters: 0 ordinary, 1 elite, 2 boss
   MapCell home = cell();
   bool seen = false, angry = false, gone = false;
   bool isCalled = false;  // brought back to life before its time (World::bringBack)
-  bool visits = false;    // it is here for some days (Visitors)
-  bool isFlag = false;    // it neither walks nor strikes
-  double strength = 1;    // of mirrors and summoned beasts, as a share of the player's; of monsters, their stature
-  double acts = 0;        // when it next does something, which may be to vanish as a corpse or to come back to life
+  bool visits = false;    // stands on the map only for some days (Visitors)
+  bool isFlag = false;    // a flag neither walks nor strikes
+  double strength = 1;    // mirrors and summoned beasts: as a share of the player's; monsters: their stature (blow.h)
+  double acts = 0;        // when the being next does something, even if it only vanishes as a corpse or comes back to life
   const Companion* companion = nullptr;
-  i64 fighter = 0;  // in a war: their id among the fighters; 0: doesn't fight in one
+  i64 fighter = 0;  // the being's id among the fighters of a war; 0: no fighter
   bool hitByPlayer = false;
-  double struckAt = 0;    // when it was last struck
-  int falls = 0;          // how often it has fallen in this war
-  double seeksUntil = 0;  // in a war: until then it goes for the player, whomever it meets
+  double struckAt = 0;    // when the being was last struck
+  int falls = 0;          // how often the being has fallen in this war
+  double seeksUntil = 0;  // until then, the fighter goes for the player, whomever it meets on the way
   MapCell cell() const { return {info.pos_x, info.pos_y}; }
   bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }
@@ -32,7 +32,7 @@ struct Being {
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
   bool isSummoned() const { return info.kind == ACTOR_SUMMON; }
-  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // with the player
+  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // whether the being goes with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
 struct Pool {  // harm that something can still absorb; it begins full, and fills again
@@ -64,23 +64,23 @@ struct WorldState {
   std::deque<Footstep> trail;  // the last one is where the player stands
   bool leaves = false;         // the player walks away from a fight, until they stop or strike again
   double steppedAt = 0;
-  std::vector<Being> beings, resting;  // resting: what was summoned, while a map lets none in
+  std::vector<Being> beings, resting;  // resting: summoned beasts, while a map lets none in
   std::vector<Lying> drops;
   std::vector<Lasting> lasting;
   std::vector<Trap> traps;
   i64 enemy = 0;  // whom the player and the hero fight
   i64 gathered = 0;
   List looks;
-  bool rides = false;  // the player or the hero
+  bool rides = false;  // whether the player or the hero rides
   double gatheredAt = 0;
-  double fullTold = -1e9;  // when the player last heard that the bag is full
+  double fullTold = -1e9;  // when the player last read that the bag is full
   Pool mana, soul;         // mana absorbs harm for the player, the soul for the hero
   Pool force[2];           // the inner force of both
   i64 manaTold = -1, anger = 0;
-  s2c::fight_state fight{};  // what the player's screen says about it
+  s2c::fight_state fight{};  // what the player's screen says about the fight
   double ease = 1;           // the share that remains of each blow against a person
   bool halted = false;       // the fight here is decided, though both sides stand
-  bool hasGoneOn = false;    // the player has left a dungeon whose `ended` is being called: it mustn't lead them anywhere now
+  bool hasGoneOn = false;    // the player has left a dungeon whose `ended` is being called, which mustn't lead them anywhere now
 };
 /// Where the player is, as the account remembers it, and where they go on from there (worldways.cpp).
 struct Whereabouts {
@@ -93,9 +93,9 @@ struct Whereabouts {
   i64 homeMap = 0;  // where the player was before they went to the cross server; 0: they are at home
   MapCell homeAt;
   i64 digs = 0;  // how many corpses of bosses the player may still dig through today
-  Place back;    // where an event or a dungeon leads back to
+  Place back;    // where an event or a dungeon leads back to, when it ends
   Place field;   // where the player hunted last
   bool fights = false;
   bool atWar = false;
-  i64 ownPkMode = 0;  // that the player had before the war
+  i64 ownPkMode = 0;  // the PK mode that the player had before the war
 };

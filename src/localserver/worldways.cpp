@@ -13,15 +13,14 @@
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 
-// The ways between maps. Where players go on, once an event, a dungeon, a journey or a lost connection has ended, follows from two places
-// that their account remembers:
-//   field  where they hunted last
-//   back   where they came from, or their field, if they would be idle there
-// Both are written as they leave a map (rememberWay), and read as it says beside each way below. Without them they go to the field that
-// suits their level.
+// The ways between maps. When an event, a dungeon, a journey or a lost connection has ended, two places that the account remembers decide
+// where the player goes on:
+//   field  where the player hunted last
+//   back   where the player came from; or their field, if they would be idle in the place that they came from
+// rememberWay() sets both when the player leaves a map. Without them, the player goes to the field that suits their level.
 
 namespace {
-/// Whether the player hunts on that map. A treasure map may have led them to any: where they have only dug, they don't hunt.
+/// Whether the player hunts on that map. A treasure map may lead to any map: where players have only dug, they don't hunt.
 bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
 /// Whether the player has felled the boss of a map where each player meets it alone: nobody else comes there any more.
 bool isWon(Session& session, i64 map) {
@@ -70,7 +69,7 @@ void World::leaveTown() {
     enterField();
 }
 /// Leaves a dungeon, too. If that leads to where the player hunts, they stay there, as they may have paid for it. Otherwise they go to
-/// their last field if that is one of bosses, which leave far more; an ordinary one may have been a whim, so it is the field for their
+/// their last field if it is one of bosses, which leave far more. An ordinary field may have been a whim, so they go to the field for their
 /// level instead.
 void World::huntOn() {
   leave();
@@ -91,7 +90,7 @@ bool World::holds() {
   const Can may = mayGo();
   if (may) return false;
   session.refuse(may);
-  // The client expects another map: this tells it that the player stays.
+  // The client expects another map. This message makes it keep the player where they are.
   tell(s2c::actor_move{state.me.info.role_id, state.me.info.pos_x, state.me.info.pos_y, 0});
   return true;
 }
@@ -155,7 +154,7 @@ void World::comeHome() {
       stay.at = home.cell;
     }
   }
-  // Earlier servers led players back to a camp of the cross server. Players who are at home find no button there that leads out.
+  // Earlier versions led players back to a camp of the cross server. Players who are at home find no button there that leads out.
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
   for (auto* way : {&stay.back, &stay.field}) {
     if (isCamp(way->map)) *way = {};

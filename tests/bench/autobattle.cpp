@@ -6,7 +6,7 @@
 #include "qngame/world/Skill/skillMessages.h"
 
 namespace {
-/// The time of all timers in a frame, with the character hunting among 200 monsters.
+/// Measures the time of all timers in a frame, while the character hunts among 200 monsters.
 const Bench autoBattle{
     "auto-battle", [](Measure& m) {
       constexpr i64 me = 7, crowd = 200, frames = 2000;

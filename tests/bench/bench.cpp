@@ -10,7 +10,7 @@
 
 size_t Measure::allocations() { return Memdetect::allocations(); }
 double Measure::megabytes() {
-  malloc_trim(0);  // gives back to the system what earlier benchmarks have freed
+  malloc_trim(0);  // returns the memory that earlier benchmarks have freed to the system
   size_t whole = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> whole >> resident;
   return double(resident) * 4096 / 1e6;
@@ -39,7 +39,7 @@ void Measure::compare(std::string_view what, const std::function<void()>& ours, 
   constexpr double turn = 0.002;
   constexpr int turns = 101;
   const int oursTimes = timesFor(ours, turn), theirTimes = timesFor(theirs, turn);
-  double a = 1e9, b = 1e9;  // the best turn of each: others who use the machine can only make one slower
+  double a = 1e9, b = 1e9;  // the best turn of each, since other programs can only make a turn slower
   for (int i = 0; i < turns; ++i) {
     a = std::min(a, seconds(ours, oursTimes) / oursTimes);
     b = std::min(b, seconds(theirs, theirTimes) / theirTimes);

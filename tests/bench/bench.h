@@ -5,14 +5,14 @@
 ///   const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
 class Measure {
  public:
-  /// Runs both in turns; ours may take `atMost` times as long.
+  /// Runs both in turns; our code may take `atMost` times as long.
   void compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
                double atMost);
-  /// Fails if a measured number is larger than a fixed limit.
+  /// Fails if a measured value is larger than a fixed limit.
   void limit(std::string_view what, double value, double atMost, std::string_view unit);
   size_t failures() const { return failed; }
-  static size_t allocations();  // by this program, until now
-  static double megabytes();    // of memory in use by this program
+  static size_t allocations();  // how many allocations this program has made so far
+  static double megabytes();    // how much memory this program uses
 
  private:
   void verdict(bool good);

@@ -29,7 +29,7 @@ const Bench events{"events", [](Measure& m) {
 
 const Bench frame{"frame", [](Measure& m) {
                     TestClient client;
-                    client.step(10);  // whatever the start left to do
+                    client.step(10);  // finishes what the start has left to do
                     const auto oneFrame = [&] { client.step(0.05); };
                     const size_t before = Measure::allocations();
                     constexpr int frames = 100;

@@ -13,7 +13,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// The client as it is played in a window, with the pictures that have been fetched.
+/// The client as players see it in a window, with the downloaded pictures.
 struct Player {
   static constexpr double frame = 1 / 60.0;
   TestClient client;
@@ -24,7 +24,7 @@ struct Player {
     client.bringArt();
     the<Pictures>().readAhead = true;
   }
-  /// Runs the frames as fast as possible, but no faster than in a game while other threads are making pictures.
+  /// Runs the frames as fast as possible. While other threads are making pictures, runs them no faster than in a game.
   void play(double seconds) {
     for (; seconds > 1e-9; seconds -= frame) {
       const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(frame);
@@ -33,7 +33,7 @@ struct Player {
       const auto begun = std::chrono::steady_clock::now();
       the<Game>().frame();
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-      // Real time, since other threads draw, too.
+      // Real time, since other threads also draw.
       const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;
       sum += took.count();
       worst = std::max(worst, took.count());
@@ -46,7 +46,7 @@ struct Player {
     frames = 0;
   }
   void judge(Measure& m, std::string_view where) const {
-    m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // a frame has 16.7
+    m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // at 60 frames a second, a frame has 16.7 ms
     m.limit(text("the worst frame %s", where), worst, 33, "ms");
   }
 };
@@ -100,7 +100,7 @@ const Bench looks{"looks", [](Measure& m) {
                     player.judge(m, "with them on a screen of 1920x1080");
                   }};
 
-constexpr int last = 1;  // runs after the others, as it fills the memory
+constexpr int last = 1;  // runs after the others, since it fills the memory
 const Bench tour{"tour",
                  [](Measure& m) {
                    Player player;

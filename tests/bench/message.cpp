@@ -96,7 +96,7 @@ const Bench messages{"messages", [](Measure& m) {
                          in.get(c.values);
                          taker.onChange(c);
                        };
-                       constexpr double withChecks = 2;  // ours checks each length and number
+                       constexpr double withChecks = 2;  // our decoder also checks each length and number
                        const auto compare = [&](std::string_view what, const auto& message) {
                          const MsgId id = messageId<std::decay_t<decltype(message)>>();
                          const Bytes bytes = codec::encode(message);

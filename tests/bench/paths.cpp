@@ -66,7 +66,7 @@ Ground field(std::mt19937& random) {
   return ground;
 }
 
-/// A plain A* search to compare ours with: it finds the same ways, but goes cell by cell.
+/// A plain A* search for comparison. It finds the same ways, but goes cell by cell.
 class PlainSearch {
  public:
   explicit PlainSearch(const Ground& ground) : ground(ground), cost(Size * Size), from(Size * Size) {}
@@ -133,7 +133,7 @@ void paths(Measure& m) {
     const size_t before = Measure::allocations();
     for (auto& [start, target] : pairs) search.pathFind(map, start, target, 0, false);
     m.limit("allocations", double(Measure::allocations() - before), 0, "");
-    const auto [start, target] = pairs.front();  // the same in each turn: the best one counts
+    const auto [start, target] = pairs.front();  // the same pair in each turn, since the best turn counts
     m.compare(
         text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, 0, true); },
         "a plain A* over its cells", [&] { plain.length(start, target); }, 0.25);

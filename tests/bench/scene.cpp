@@ -37,7 +37,7 @@ const Bench scene{
       appear(me, ACTOR_PLAYER, 48, 48);
       for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, 38 + n % 20, 43 + n / 20);
       i64 turn = 0;
-      const auto move = [&] {  // a third of them each frame
+      const auto move = [&] {  // a third of the actors in each frame
         for (i64 n = turn++ % 3; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + turn % 2) % 20, 43 + n / 20, 400});
       };
       m.limit("moving 200 actors in view",

@@ -12,7 +12,7 @@ struct MonsterTypeData {
   std::string_view name;
 };
 
-/// What every reader has to do: find tabs and line ends, make numbers of digits, and keep them.
+/// What every reader has to do: find tabs and line ends, convert digits to numbers, and keep these.
 List scan(std::string_view s) {
   List cells;
   cells.reserve(s.size() / 4);
@@ -27,7 +27,7 @@ List scan(std::string_view s) {
   return cells;
 }
 
-/// The same rows, one a line and every cell written out.
+/// The same rows, one in each line and with every cell written out.
 std::string spelledOut(const Sheet& sheet) {
   std::string out;
   const auto line = [&](auto&& cellOf) {

@@ -14,7 +14,7 @@
 #include "qngame/shared/item/bagMessages.h"
 
 namespace {
-/// Processor time of one call, in milliseconds; the best of some turns, as others use the machine too.
+/// The processor time of one call in milliseconds: the best of several turns, since other programs use the machine, too.
 double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   double best = 1e9;
   for (int turn = 0; turn < turns; ++turn) {
@@ -24,10 +24,11 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   }
   return best;
 }
-/// Allocations in three seconds without a touch or a message: the server's heartbeat only comes every five seconds.
+/// How many allocations the client makes in three seconds without a touch or a message. The server's heartbeat only comes every five
+/// seconds.
 size_t fewestAllocations() {
   size_t fewest = SIZE_MAX;
-  for (int turn = 0; turn < 10; ++turn) {  // in some of them a popup comes, or the player acts
+  for (int turn = 0; turn < 10; ++turn) {  // in some turns, a popup opens or the player acts
     const size_t before = Measure::allocations();
     for (int frame = 0; frame < 60; ++frame) {
       the<Clock>().step(0.05);
@@ -47,12 +48,12 @@ const Bench screen{"screen", [](Measure& m) {
                      TestClient client;
                      client.login(1, 300);
                      the<ViewManager>().open("ForgingBaseView");
-                     client.step(10);                                   // whatever the start left to do
-                     the<ViewManager>().close("guide_shouchong_view");  // this popup is never still: a weapon moves in it
+                     client.step(10);                                   // finishes what the start has left to do
+                     the<ViewManager>().close("guide_shouchong_view");  // this popup is never still, since a weapon moves in it
                      m.limit("a frame in which nothing changes, the main screen and a full window open",
                              cost([&] { client.step(0.05); }, 200), 0.3, "ms");
                      m.limit("60 such frames between two heartbeats", double(fewestAllocations()), 0, "allocations");
-                     redraw();  // makes the pictures, which mustn't count below
+                     redraw();  // makes the pictures now, so that they don't count below
                      m.limit("the same drawn whole", cost(redraw), 1000 / 60.0, "ms");
                      const size_t widgets = countWidgets(the<ViewManager>().getOpenedUI("ForgingBaseView")->root());
                      m.limit(text("a window of %s widgets closed and opened", widgets), cost([&] {

@@ -26,7 +26,7 @@ struct Worst {
   }
 };
 
-/// Every window once, as a player who has reached everything, with the pictures that have been fetched.
+/// Opens every window once, as a player who has reached everything, with the downloaded pictures.
 const Bench windows{"windows",
                     [](Measure& m) {
                       TestClient client;
@@ -54,7 +54,7 @@ const Bench windows{"windows",
                         views.close(name);
                       }
                       m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 50, "ms");
-                      for (int times = 0; times < 20; ++times) {  // pictures for windows that have closed are dropped
+                      for (int times = 0; times < 20; ++times) {  // until pictures of closed windows have been dropped
                         client.step(0.2);
                         draw();
                       }
@@ -62,7 +62,7 @@ const Bench windows{"windows",
                     },
                     1};
 
-/// After a night's hunt the bag is full of better pieces, each of which the page for recycling compares with the others.
+/// After a night's hunt the bag is full of better pieces. The page for recycling compares each of them with the others.
 const Bench spoils{"spoils", [](Measure& m) {
                      constexpr i64 laterHelmet = 1031300, pieces = 2000;
                      TestClient client;
@@ -74,14 +74,14 @@ const Bench spoils{"spoils", [](Measure& m) {
                      m.limit(text("recycling opened on a night's %s better pieces", pieces), opening.cost, 250, "ms");
                    }};
 
-/// The longest of the sounds that have been fetched, each played for the first time.
+/// Plays the longest of the downloaded sounds, each for the first time.
 const Bench sounds{"sounds", [](Measure& m) {
                      ::setenv("SDL_AUDIODRIVER", "dummy", 1);
                      TestClient client;
                      client.bringArt();
                      client.login(1, 300);
                      the<AudioPlayerManager>().silent = false;
-                     the<Audio>().playEffect("ui_tap");  // the device opens
+                     the<Audio>().playEffect("ui_tap");  // opens the sound device
                      Worst beginning;
                      for (auto name : {"level_up", "skill_20003", "skill_30004"})
                        beginning.add(name, [&] { the<Audio>().playEffect(name); });

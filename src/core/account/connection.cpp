@@ -22,7 +22,7 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    // When the player enters the game, the server sends all modules by itself: query_module_info needn't be repeated.
+    // query_module_info needn't be repeated: the server sends all modules by itself when the player enters the game.
     const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";
     const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
     if (mayBeLost && mayBeRepeated) {
@@ -35,7 +35,7 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
-/// The socket reports the end of a connection. That a player is in the game without any connection is noticed only here.
+/// The socket reports when a connection ends. Only this function notices a player who is in the game without any connection.
 void Connection::check() {
   if (isLost()) reconnection(true);
 }
@@ -65,8 +65,8 @@ void Connection::disconnect() {
   toldAnew.clear();
   socket->disconnect();
 }
-/// Sends again what the last connection has left unanswered. A window that was opened in a tunnel asks only once for what it shows, and
-/// would stay empty; a changed setting would be lost.
+/// Sends again what the last connection has left unanswered. Otherwise a window that was opened while there was no connection would stay
+/// empty, as it asks only once for what it shows, and a changed setting would be lost.
 void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }
@@ -78,9 +78,9 @@ void Connection::onMessage(std::string_view message) {
     take(id, bytes);
   });
 }
-/// After a lost connection the server sends everything again, in many messages. They are held back until all are there, and then replace at
-/// once what was known. Otherwise the player would have no strength and no task for a moment, and windows would close or forget what is
-/// chosen.
+/// After a lost connection the server sends all data again, in many messages. They are held back until the last one is here, and then
+/// replace the old data at once. Otherwise the player would have no strength and no task for a moment, and windows would close or forget
+/// what is chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
   const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
   if (isToldAnew && id != messageId<s2c::enter_game_end>()) {
@@ -90,7 +90,7 @@ void Connection::take(MsgId id, std::string_view bytes) {
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
-    if (!known) return;  // one of them was a ticket: the player is on the way to another server
+    if (!known) return;  // one of these messages sends the player to another server
   }
   the<Network>().arrived(id, bytes);
 }
@@ -119,7 +119,7 @@ void Connection::socketConectServer() {
   the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT);
   game.serverId = game.curServerId;
   the<UserDefaults>().setInteger("lastServerId", game.serverId);
-  protect("user defaults", [] { the<UserDefaults>().flush(); });  // a full disk keeps nobody out
+  protect("user defaults", [] { the<UserDefaults>().flush(); });  // an error, as on a full disk, must not keep the player out
   if (!the<Config>().hasBackEnd()) {
     if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
     return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
@@ -166,7 +166,7 @@ void Connection::doReconnection() {
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
   if (!game.isInScene) return;
-  if (game.isKuaFu()) {  // a connection to a cross server can't be restored from outside
+  if (game.isKuaFu()) {  // the client can't connect to a cross server again by itself
     game.isRelogin = true;
     disconnect();
     watchdog.stop();

@@ -5,9 +5,9 @@
 
 namespace c2s {
 struct heart_beat {
-  i64 seconds;  // for which the server may wait for the next sign of life
+  i64 seconds;  // how long the server may wait for the next message before the connection counts as lost
 };
-struct auth {  // who the player is. After auth_result the client sends enter_game
+struct auth {  // says who the player is. The client sends enter_game once it has received auth_result
   std::string platform, account, login_time, fcm, token;
   i64 system;
   std::string model, device;
@@ -22,38 +22,43 @@ struct switch_server {
 };
 }  // namespace c2s
 namespace s2c {
-struct auth_result {  // 0: welcome, else why not. A client that another login replaces is told, too: it would connect again otherwise
+/// Code 0 welcomes the player, any other refuses them. Also sent to a client that another login replaces, which would otherwise connect
+/// again.
+struct auth_result {
   i64 code;
-  Written reason;  // as the player reads it
+  Written reason;  // shown to the player
   i64 role_id;
 };
-struct enter_game_end {};  // the server has sent all that there is to know
+struct enter_game_end {};  // comes after all data of the player
 }  // namespace s2c
 
 namespace Event {
-struct DisconnectEvent {};  // a new connection is under way: nobody will answer what was asked on the old one
-struct Welcomed {};  // the server has accepted the player: it will answer what is sent from now on, once it has told all that it knows
+struct DisconnectEvent {};  // a new connection begins: questions that were sent on the old one stay unanswered
+/// The server has accepted the player. It will answer all messages from now on, once it has sent the player's data.
+struct Welcomed {};
 struct ConnectionFailed {};   // the server can't be reached
-struct ConnectionLost {};     // the player is in the game world; the connection is being restored, and they should see that
-struct ConnectionAlive {};    // the server has spoken again
-struct ConnectionGivenUp {};  // 30 seconds after it began to reconnect, the player is still outside the game world
-struct BackToLogin {};        // the player was on a cross server: the way back leads over the login
+struct ConnectionLost {};     // the connection is being restored while the player is in the game world, which should show that
+struct ConnectionAlive {};    // the server answers again
+struct ConnectionGivenUp {};  // the player is still outside the game world 30 seconds after reconnecting began
+/// The connection to a cross server, where players of several servers meet, is lost. The way back to the player's own server leads over the
+/// login.
+struct BackToLogin {};
 }  // namespace Event
 
-/// The one connection to the game server: made, introduced, kept and restored.
+/// The one connection to the game server. It logs the player in, and is restored after a loss.
 class Connection : public Owner {
  public:
   Connection();
   void connect(const std::string& host, i64 port);
   void disconnect();
   bool isConnected() const { return socket->getConnected(); }
-  bool isLost() const;          // whether the player is in the game world without a connection: it is restored soon
-  void loginDoConnect();        // to the server that the player chose
+  bool isLost() const;          // whether the player is in the game world without a connection, which is restored soon
+  void loginDoConnect();        // connects to the server that the player chose
   void welcome();               // the server has accepted the player: from now on all messages may be sent
   void askAgain();              // sends again what the last connection has left unanswered
-  void switchServer();          // to where the ticket leads, or back to the login server
-  void doReconnection();        // a new connection after a loss or for a switch
-  void reconnection(bool now);  // for a player in the game world: the connection counts as lost. now: connects again at once
+  void switchServer();          // connects to the server that GameData's ticket names, or back to the player's own
+  void doReconnection();        // connects anew, after a loss or to another server
+  void reconnection(bool now);  // treats the connection as lost, if the player is in the game world. now: whether to connect again at once
 
  private:
   void onReport(int code, std::string_view message);
@@ -67,7 +72,7 @@ class Connection : public Owner {
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
-  std::vector<std::string> questions;             // asked since the server's last message in the game: sent again after a lost connection
+  std::vector<std::string> questions;             // sent since the server's last message in the game; repeated after a lost connection
   std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server sends after a lost connection, held back until all of it is there
   bool lost = false, introducing = false, known = false;
 };

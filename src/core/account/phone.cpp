@@ -7,7 +7,7 @@
 #include "core/sdk/sdkutil.h"
 
 static const LoadingStep step{-100, "phone", [] {
-                                the<SdkUser>().callSdkOther(1);  // the platform's user agreement
+                                the<SdkUser>().callSdkOther(1);  // opens the platform's user agreement
                                 Sdk::init();
                               }};
 

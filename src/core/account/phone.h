@@ -1,5 +1,5 @@
 #pragma once
 
 namespace Sdk {
-void init();  // once a run, before the platform is asked for a login
+void init();  // called once in each run, before the platform is asked for a login
 }

@@ -12,12 +12,12 @@ class SdkSpeech : public Owner {
   bool hasRecordPermission();
   using Said = std::function<void(const std::string& uploadName, const std::string& words)>;
   void startSpeechRecognizer(Said said);  // said: called once others can hear the recording
-  void stopSpeechRecognizer();            // the recording is finished
+  void stopSpeechRecognizer();            // finishes the recording
   void cancelSpeechRecognizer();          // drops the recording
 
  private:
   void onStartUploadFile(const Json& data);
-  std::vector<i64> handles;  // result, event, error, end of speech, begin of speech, start upload
+  std::vector<i64> handles;  // callbacks for the platform: result, event, error, end of speech, begin of speech, start upload
   double startSpeechTime = 0, endSpeechTime = 0;
   Said onSaid;
 };

@@ -53,7 +53,7 @@ SdkUser::SdkUser() {
   offer("SdkUser.onFCM", &SdkUser::onFCM);
   listen<&SdkUser::onKey>();
 }
-/// When the platform calls back, the call returns at once: what follows from it happens in a later frame.
+/// Gives the platform a function to call. The call returns at once, and `callback` runs in a later frame.
 i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
   return the<Bridge>().offer(name, guard([this, callback](const Json& data) {
                                the<TimerManager>().addTimer(
@@ -75,7 +75,7 @@ bool SdkUser::login() {
 }
 void SdkUser::switchAccount() { Sdk::call(user, SwitchAccount); }
 void SdkUser::callSdkOther(i64 ftype) { Sdk::call(user, Other, {{}, {{"ftype", ftype}}}); }
-/// The phone's back key, also during an update.
+/// Handles the phone's back key, also during an update.
 void SdkUser::onKey(const Event::KeyReleased& e) {
   if (e.key == escapeKey && the<Target>().isAndroid()) quit();
 }
@@ -164,8 +164,8 @@ void SdkUser::onInit(const Json& data) {
   if (asInteger(member(data, "status")) != 1 || std::exchange(isInitFinish, true)) return;
   if (!isPlaying()) login();
 }
-/// Some platforms have a button of their own by which the player can log in as somebody else in the middle of the game. The same login
-/// reported again changes nothing there.
+/// Some platforms have a button of their own by which the player can log in as somebody else in the middle of the game. If they report the
+/// same login again, nothing changes.
 void SdkUser::onLogin(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();

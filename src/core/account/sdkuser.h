@@ -9,7 +9,7 @@ struct RechargeGoods {
   i64 money_type = 0, attr1 = 0, attr2 = 0, gold = 0;
 };
 
-/// The character that a report is about, if it isn't the one that plays now.
+/// The character that a report is about, if it isn't the current one.
 struct ReportedRole {
   std::optional<std::string> role_id{}, role_name{};
 };
@@ -17,7 +17,7 @@ struct ReportedRole {
 namespace Event {
 struct KeyReleased;
 struct PlatformLogin {    // the player has logged in at the platform; SdkInfo knows the account
-  bool switched = false;  // from one account to another, in the middle of the game
+  bool switched = false;  // whether the player has changed the account in the middle of the game
 };
 }  // namespace Event
 
@@ -29,7 +29,8 @@ class SdkUser : public Owner {
   Json getSdkInfo();
   void registerScriptFunc();
 
-  /// The answer comes later, and starts the login check. False: the platform isn't ready yet, and the login follows by itself once it is.
+  /// Opens the platform's login. Its answer comes later, and starts the login check. False: the platform isn't ready yet, and the login
+  /// opens by itself once it is.
   bool login();
   void switchAccount();
   static void forgetAccount();  // until the next login, the game knows no account and no servers
@@ -64,8 +65,8 @@ class SdkUser : public Owner {
   void onLogout(const Json& data);
   void onFCM(const Json& data);
   void leaveAccount();
-  std::vector<i64> handles;  // login, switch, pay, logout, init
+  std::vector<i64> handles;  // callbacks for the platform: login, switch, pay, logout, init
   bool isInitFinish = false, isNewFCM = false;
-  std::string loggedIn;     // the playing account, as the platform names it; empty: nobody has logged in, or the platform gives no names
+  std::string loggedIn;     // the platform's name for the player's account; empty: nobody has logged in, or the platform gives no names
   std::string accessToken;  // sent with payments, never written to the log
 };

@@ -47,7 +47,7 @@ void WebUtil::showRetryUI(const Again& call, const std::string& code) {
 
 // Login
 
-/// For a login that the back-end refuses. Asked again it would refuse again, while the platform has a new token to offer, and the player
+/// For a login that the back-end refuses. It would refuse the same login again, but the platform has a new token to offer, and the player
 /// perhaps another account.
 static void logInAnew() { ask(Ask::requestLogin{}); }
 void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {

@@ -3,7 +3,7 @@
 #include "core/run/controller.h"
 #include "core/web/call.h"
 
-/// Steps on the way into the game that the back-end counts; the update has its own before them.
+/// The steps of the login that the back-end counts. Those of the update come before them.
 enum LoginStep : i64 {
   LOGIN_STEP_SDK_LOGIN = 50,
   LOGIN_STEP_WEB_LOGIN = 60,
@@ -11,24 +11,24 @@ enum LoginStep : i64 {
   LOGIN_STEP_CONNECT_START = 80,
   LOGIN_STEP_CONNECT = 90,
 };
-/// Codes that the player reads in brackets when an answer can't be used.
+/// Codes that the player sees in brackets when an answer can't be used.
 enum WebError : i64 { WEB_LOGIN2 = 102, WEB_LOGIN3 = 103, WEB_SERVER2 = 202, WEB_GOODS2 = 302, WEB_GOODS3 = 303 };
 
 namespace Event {
 struct ServerListChange {};  // the account is checked, and GameData knows the servers
 }  // namespace Event
 
-/// The calls to the web back-end once the game runs. What they learn goes into GameData.
+/// The calls to the web back-end once the game runs. Their answers are kept in GameData.
 class WebUtil : public Owner {
  public:
   WebUtil();
-  static constexpr double patience = 20;  // seconds that the player is asked to wait: by then an answer has come, or the call has failed
-  std::optional<i64> requestTimes;        // attempts used, of three that all calls share; unset: no call is repeated by itself
+  static constexpr double patience = 20;  // seconds for which the player may have to wait until a call counts as failed
+  std::optional<i64> requestTimes;        // attempts used, of the three that all calls share; unset: a failed call isn't repeated
 
   void forget();        // the player leaves: nobody else may get the answers to their login and their order
-  void requestLogin();  // the platform's login becomes a game account
+  void requestLogin();  // turns the platform's login into a game account
   void requestServerList(std::function<void()> callback);
-  void refreshServerList(std::function<void()> callback);                 // the same unseen; calls back only if the list arrives
+  void refreshServerList(std::function<void()> callback);  // the same without a message for the player; calls back only if the list arrives
   void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // asks again which server is recommended
   void requestPayGold(const RechargeGoods& goods);                        // places an order, then starts the platform's payment
   void requestLoginNotice(std::function<void(const Json&)> callback);
@@ -48,5 +48,6 @@ class WebUtil : public Owner {
   void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
   void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
   Timer retry;
-  Requests requests, entering, ordering;  // of the last two only the latest call counts: a late answer to another would undo it
+  // Of `entering` and `ordering` only the latest call counts: a late answer to an earlier one would undo it.
+  Requests requests, entering, ordering;
 };

@@ -2,11 +2,12 @@
 #include "base/parts.h"
 #include "base/typeindex.h"
 
-/// Questions and requests to a feature that the asking one does not know. The name says what is wanted, `Answer` what comes back:
+/// Questions and requests to a feature whose headers the asking code can't include. The struct's name says what is wanted, `Answer` is the
+/// type of the answer:
 ///   namespace Ask { struct getActIsOpen { using Answer = bool; i64 activity; }; }
 ///   if (ask(Ask::getActIsOpen{21})) ...
-/// The feature that can answer says so in its constructor: replies<&Me::getActIsOpen>(this). If none does, the answer is neutral: false, 0,
-/// nothing.
+/// The feature that answers registers its method in its constructor: replies<&Me::getActIsOpen>(this). If no feature does, the answer is
+/// false, 0 or nothing.
 class Questions {
  public:
   using Call = void (*)(void* self, const void* question, void* answer);
@@ -14,7 +15,7 @@ class Questions {
     void* self = nullptr;
     Call call = nullptr;
   };
-  void add(int question, std::string_view name, Reply reply);  // throws when two would answer
+  void add(int question, std::string_view name, Reply reply);  // throws if another feature answers this question already
   void forget(const void* self) {
     for (auto& reply : replies)
       if (reply.self == self) reply = {};

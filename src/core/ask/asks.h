@@ -1,8 +1,7 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// Questions and requests of the web calls, the downloads and the phone bridge to the game. A feature of the game replies; before the game
-/// is built, none does.
+/// What the web calls, the downloads and the phone bridge ask the game. Before the game is built, nobody answers.
 struct PlayerInfo {
   std::string playerId, playerName;
   i64 level = 1, vipLevel = 0, diamond = 0, fight = 0;
@@ -11,14 +10,14 @@ struct PlayerInfo {
 namespace Ask {
 struct getPlayerInfo { using Answer = PlayerInfo; };
 
-// what the player sees of a call
+// what the player sees during a web call
 struct showWaitView { using Answer = void; double seconds = 20; std::string text; };
 struct closeWaitView { using Answer = void; };
 struct showMessage { using Answer = void; std::string title, text; std::function<void()> onOk; std::string okText; };
 struct showConfirm { using Answer = void; std::string title, text; std::function<void()> onOk; std::string okText, cancelText; };
 
 // account and payment
-struct onLoginSuccess { using Answer = void; };                   // the account is checked: choose a server
+struct onLoginSuccess { using Answer = void; };  // the account is checked: the player can choose a server
 struct requestLogin { using Answer = void; };                     // the platform must log in anew
 struct onBackLogin { using Answer = void; std::string msg; };      // the platform has logged out
 struct relogin { using Answer = void; };                          // another account takes over: the game is reset, and the login view opens
@@ -27,6 +26,6 @@ struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
 
 // downloads
-struct tryInitData { using Answer = void; };                      // the lists of what can be fetched have been read
+struct tryInitData { using Answer = void; };  // the lists of files to fetch have been read
 }  // namespace Ask
 // clang-format on

@@ -2,7 +2,8 @@
 #include "core/ask/ask.h"
 
 namespace Ask {
-/// Systems of the game open with the player's level and the server's days. A gate is a system and, below it, its parts: {39}, {5, 2, 1}.
+/// Systems, such as shops and dungeons, open with the player's level and some days after the server's opening. A gate names a system, or a
+/// part of one: {39}, {5, 2, 1}.
 struct isSystemClosed {
   using Answer = bool;
   std::vector<int> gate;
@@ -20,6 +21,6 @@ struct showTip {  // floats over everything for a moment
 };
 struct showHelp {  // explains the page that the player looks at
   using Answer = void;
-  i64 language = 0;  // a text of the language table
+  i64 language = 0;  // the number of a text of the language table
 };
 }  // namespace Ask

@@ -9,11 +9,11 @@ struct Date {
 };
 Date breakDown(double moment);
 double compose(const Date& date);         // fields out of range carry over: day 32 of January is the first of February
-i64 dayNumber(double moment);             // since 1970
+i64 dayNumber(double moment);             // days since 1970
 i64 daysBetween(double from, double to);  // how many midnights lie between them
 i64 yyyymmdd(double moment);
-double getZoreTime(double moment);        // the midnight at which its day began
-constexpr double secondsOf(i64 hhmmss) {  // since midnight: 93000 is half past nine
+double getZoreTime(double moment);        // the midnight at which the day of that moment began
+constexpr double secondsOf(i64 hhmmss) {  // seconds from midnight to that time: 93000 is half past nine
   return double(hhmmss / 10000 * hour + hhmmss / 100 % 100 * minute + hhmmss % 100);
 }
 }  // namespace Time

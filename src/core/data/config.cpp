@@ -22,7 +22,7 @@ template <class T>
 static std::shared_ptr<T> readOnce(std::string_view name, std::string_view extension,
                                    std::shared_ptr<T> (*read)(std::string_view, std::string)) {
   struct Known {
-    size_t hash = 0;  // of the text
+    size_t hash = 0;  // the hash of the table's text
     std::shared_ptr<T> table;
   };
   static std::map<std::string, Known, std::less<>> all;
@@ -47,7 +47,7 @@ const Value& ConfigManager::literal(std::string_view name) {
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
   auto& table = read(name);
-  // Code that reads a table counts on its first or last row.
+  // Code relies on the first or last row of a table.
   if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));
   auto& rows = table.rows[type];
   if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);

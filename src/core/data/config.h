@@ -4,14 +4,14 @@
 #include "base/typeindex.h"
 #include "core/data/sheet.h"
 
-/// Game tables, read from config/ in the search path on first use and kept for the run. They never change: a feature that works something
-/// out for a row keeps it elsewhere. A table that is missing or faulty is an error each time that it is asked for.
+/// The game's tables. Each is read from config/ in the search path on first use, and kept until the run ends. Tables never change: a
+/// feature that works something out for a row keeps it elsewhere. Asking for a missing or faulty table throws each time.
 class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(std::string_view name);      // NAME.tsv, sheet.h
-  const Value& literal(std::string_view name);    // NAME.table, value.h: nested tables written by hand
+  const Sheet& sheet(std::string_view name);      // NAME.tsv, which sheet.h explains
+  const Value& literal(std::string_view name);    // NAME.table, a nested table written by hand, which value.h explains
   Value readAfresh(std::string_view name) const;  // NAME.table, read from its file at each call
   bool has(std::string_view name, std::string_view extension) const;
   const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // the table that is named after the type; null until it is read
@@ -32,17 +32,17 @@ class ConfigManager {
   struct ReadSheet {
     ReadSheet(std::string_view name, std::string text) : sheet(std::string(name), std::move(text)) {}
     const Sheet sheet;
-    std::unordered_map<int, std::unique_ptr<const StructRows>> rows{};  // by the type that reads them
+    std::unordered_map<int, std::unique_ptr<const StructRows>> rows{};  // the table's rows for each struct that reads them
   };
   ReadSheet& read(std::string_view name);
   ByName<ReadSheet> sheets;
   ByName<const Value> literals;
   std::vector<const StructRows*> byType;                           // the tables that are named after their type
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // what constants() returns, by the fields of the struct
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // what constants() has returned, by the fields of the struct
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 
-/// The table that a struct is named after, with the columns that it names:
+/// The table with the name of the struct. The struct's fields say which columns are read:
 ///   struct JingjieData { i64 level, req_item_num; };
 ///   table<JingjieData>().find(level + 1)->req_item_num
 /// Tables with the same columns may share a struct: table<HorseData>("HeroHorseData").
@@ -54,19 +54,19 @@ template <class T> Table<T> table() {
   if (!own) own = &table<T>(reflect::typeName<T>()).rows;
   return Table<T>(*own);
 }
-/// Named numbers and lists: a sheet whose rows hold a name and a value each. The struct names those that it reads.
+/// A table of constants, each row of which holds a name and a value. The struct's fields say which constants are read:
 ///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };
 ///   constants<CfgEtc>().km_value_max
 template <class T> const T& constants() {
   static_assert(std::is_trivially_copyable_v<T>);
   return *static_cast<const T*>(the<ConfigManager>().constants(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
 }
-/// An object that is worked out from tables, such as an index or a sorted list: made at first use, and kept as long as the tables.
+/// An object that is computed from tables, such as an index or a sorted list. It is made on first use, and kept as long as the tables.
 template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
-/// The rows of a key, or all of them, for code that doesn't know the columns while it is compiled. All other code uses table<T>().
+/// The rows with that key, for code that doesn't know the columns while it is compiled. All other code uses table<T>().
 Rows getConfig(std::string_view name, i64 key);
 Rows getConfig(std::string_view name);
-/// An entry of a hand-written table, false when there is none.
+/// An entry of a hand-written table; false if there is none.
 inline const Value& getLiteral(std::string_view name, i64 key) { return the<ConfigManager>().literal(name)[key]; }
 
 /// The developer's look into the tables: "table NAME", "row NAME KEY", "row NAME KEY FIELD".

@@ -9,13 +9,13 @@ struct ServerInfo {
   std::string server_version{}, maintain_notice{};
   i64 maintain_time = 0, open_time = 0;
 };
-/// A character of the player's on some server.
+/// One of the player's characters.
 struct MyRole {
-  i64 id = 0;  // the server's
+  i64 id = 0;  // the character's number on its server
   std::string player_name;
   i64 level = 0, sex = 0, profession = 0, last_update_time = 0;
 };
-/// The way to another server. The server that the player leaves hands it out.
+/// Lets the player enter another server. The server that they leave sends it.
 struct SwitchTicket {
   std::string host;
   i64 port = 0, time = 0;
@@ -24,11 +24,11 @@ struct SwitchTicket {
   std::string cross_args;
 };
 
-/// The login, the server and its clock and calendar. The server's clock is authoritative.
+/// The login, and the server with its clock and calendar. Its clock counts, not the device's.
 class GameData {
  public:
   double getServerTime() const;     // seconds since 1970, 0 before the server has sent its time
-  double getCurServerTime() const;  // the same; by this device's clock until then
+  double getCurServerTime() const;  // the same, but by this device's clock until the server has sent its time
   void setServerTime(double seconds);
 
   i64 getServerStartDay() const { return calendar.openDay(getCurServerTime()); }
@@ -58,12 +58,13 @@ class GameData {
 
   std::string account, token, ip;
   i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
-  i64 getPayServer() const { return payServerId ? payServerId : serverId; }  // the player's home, also while they are on a cross server
+  /// The player's home server, also while they are on a cross server.
+  i64 getPayServer() const { return payServerId ? payServerId : serverId; }
   std::string sdk_user_name;
-  ServerInfo g_serverInfo;  // the one that the back-end recommends: known before the login
-  ServerInfo serverInfo;    // the one that the player has chosen
+  ServerInfo g_serverInfo;  // the server that the back-end recommends, known before the login
+  ServerInfo serverInfo;    // the server that the player has chosen
   std::map<i64, ServerInfo> serverList;
-  List serverListIndex;  // the ids to show, the highest first
+  List serverListIndex;  // the ids of the servers to show, the highest first
   std::vector<MyRole> myServerList;
 
   /// isInScene: the player is in the game world. isRelogin: they were there before, or another account takes over. autoLogin: the client
@@ -71,7 +72,7 @@ class GameData {
   bool isInScene = false, isRelogin = false, autoLogin = false;
 
  private:
-  double offset = 0;  // server time minus our clock's
+  double offset = 0;  // the server's time minus this device's
   bool told = false;
   Calendar calendar;
   i64 crossServer = 0;

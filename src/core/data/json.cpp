@@ -4,7 +4,7 @@
 
 #include "base/texts.h"
 
-/// Code that writes or copies a value calls itself for each level: too many levels would end the client.
+/// Writing or copying a value takes a nested call for each level: too many levels would crash the client.
 static bool isTooDeep(std::string_view text) {
   constexpr int deepest = 100;
   int depth = 0;

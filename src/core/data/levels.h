@@ -1,13 +1,13 @@
 #pragma once
 #include "core/data/config.h"
 
-/// The row of a level. A newer server may tell levels beyond the client's tables: they have the row of the last level, and no row after it.
+/// The row of a level. A newer server may send levels beyond the end of the client's table: they get the last row.
 template <class T> Found<T> rowOfLevel(const Table<T>& rows, i64 level) {
   const auto row = rows.find(level);
   const auto all = rows.all();
   return row || level <= 0 || all.empty() ? row : Found<T>(&all.back());
 }
-/// The same for a group that has a row for each level from 1 on.
+/// The row of a level in a group that has a row for each level from 1 on.
 template <class T> Found<T> rowOfLevel(std::span<const T> rows, i64 level) {
   return level <= 0 || rows.empty() ? nullptr : &rows[size_t(std::min<i64>(level, std::ssize(rows)) - 1)];
 }

@@ -1,14 +1,14 @@
 #pragma once
 #include "core/data/config.h"
 
-/// Hand-written tables as plain structs: literal<std::vector<Tier>>(conf["prize_cfg"]). Each is read once and kept as long as the table. A
+/// Reads a hand-written table into plain structs: literal<std::vector<Tier>>(conf["prize_cfg"]). The result is kept as long as the table. A
 /// value that is missing or of another kind is an error that names it.
 ///   struct Tier {
 ///     i64 id, req_rmb;
 ///     std::optional<i64> limit;  // may be absent
 ///     std::vector<Goods> items;
 ///   };
-/// If a table has entries with and without names, a field called `list` takes those without.
+/// If a table has entries with and without names, a field called `list` takes the entries without.
 namespace literals {
 template <class T> inline constexpr bool isList = false;
 template <class T> inline constexpr bool isList<std::vector<T>> = true;

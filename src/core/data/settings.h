@@ -9,11 +9,11 @@ struct Config {
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
-  std::string UpdateURL, DownLoadURL;                  // updates, and what is fetched during play; each ends with a slash
+  std::string UpdateURL, DownLoadURL;  // the addresses of updates, and of files that are fetched during play; each ends with a slash
   std::string channel = "1";
   bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
-  i64 width = 1280, height = 720;  // of the window. Unless a setting changes them, it gets the size that it had last, or one that fits
+  i64 width = 1280, height = 720;  // the window's size, if a setting changes it; otherwise the window gets its last size, or one that fits
   /// Five numbers for each platform and package: these two, the server that is forced on them (0: none), and the lowest and highest index
   /// that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};
@@ -28,9 +28,9 @@ struct Config {
 struct ForcedServer {
   i64 server = 0, lowest = 0, highest = 0;
 };
-std::optional<ForcedServer> forcedServer(const Config& config);  // for this channel and package
+std::optional<ForcedServer> forcedServer(const Config& config);  // the server that the settings force on this channel and package
 
-/// Takes "name = value" lines; a name or value that makes no sense is an error that names the line, never the value.
+/// Reads lines of "name = value". If a name or a value makes no sense, the error names the line, but never the value.
 void readSettings(Config& config, std::string_view lines);
-/// Takes CLIENT_* from the environment.
+/// Reads the environment variables that begin with CLIENT_.
 void readEnvironment(Config& config);

@@ -6,7 +6,7 @@
 #include "base/texts.h"
 
 namespace {
-constexpr size_t mostNumbers = 1'000'000;  // of rows, and of numbers in all lists of a sheet
+constexpr size_t mostNumbers = 1'000'000;  // the most rows that a sheet can have, and the most numbers in all its lists
 
 /// The place and length of a text or a list, in one number.
 i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
@@ -17,14 +17,14 @@ i64 integer(std::string_view s) {
   if (*n > greatestNumber || *n < -greatestNumber) throw Error(text("%s is too large a number: the limit is %s", s, greatestNumber));
   return *n;
 }
-/// The part of s up to the next sign `by`, taken off its front.
+/// Takes the part up to the next character `by` off the front of s, and returns it.
 std::string_view cut(std::string_view& s, char by) {
   const auto* end = s.empty() ? nullptr : static_cast<const char*>(std::memchr(s.data(), by, s.size()));
   const auto part = end ? s.substr(0, size_t(end - s.data())) : s;
   s.remove_prefix(end ? part.size() + 1 : part.size());
   return part;
 }
-/// The same for a tab, letter by letter: cells are too short for a faster search.
+/// Like cut(), for the part up to the next tab. It goes letter by letter: cells are too short for a faster search.
 std::string_view cutCell(std::string_view& s) {
   size_t n = 0;
   while (n < s.size() && s[n] != '\t') ++n;
@@ -117,8 +117,8 @@ class SheetReader {
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
     s.cells.resize(first);
   }
-  /// The fast way for nearly every cell: a few digits up to the next tab. False for all others, also for signs and mistakes: nothing is
-  /// taken then.
+  /// A fast path for nearly every cell: a few digits up to the next tab. For all others, also for signs and mistakes, it returns false and
+  /// takes nothing.
   static bool takeDigits(std::string_view& line, i64& cell) {
     constexpr size_t most = 15;
     size_t n = 0;
@@ -152,7 +152,7 @@ class SheetReader {
     s.values.push_back(readLiteral(part, "value"));
     return i64(s.values.size()) - 1;
   }
-  /// Writes the text over its quoted form, which is never shorter.
+  /// Unquotes a text in place: its quoted form is never shorter.
   i64 readQuoted(std::string_view part) {
     const auto said = readLiteral(part, "text");
     const size_t to = size_t(part.data() - s.content.data());
@@ -189,7 +189,7 @@ class SheetReader {
     s.textKeys.push_back(key);
     return i64(s.textKeys.size()) - 1;
   }
-  /// From now on the key of a row is the place of its text among all keys in their order.
+  /// Replaces the key of each row by the place of its text among all keys in their order.
   void sortTextKeys() {
     const auto asRead = s.textKeys;
     std::ranges::sort(s.textKeys);
@@ -209,7 +209,7 @@ class SheetReader {
         checkAgain(i);
       }
   }
-  /// Throws for a second line with the same key, unless the sheet allows groups. There it throws if both lines say the same.
+  /// Throws if a second line has the same key. If the sheet allows groups, it throws only if both lines are equal.
   void checkAgain(std::uint32_t i) const {
     const auto& row = s.rows[i];
     const auto same = [&](std::uint32_t other) {
@@ -231,12 +231,12 @@ class SheetReader {
   }
 
   Sheet& s;
-  std::string types;          // of the columns
+  std::string types;          // the type of each column
   size_t number = 0, at = 0;  // the line and column that are being read
   std::string_view keyCell;
   size_t groupStart = 0;  // where the cells of the first line with this key cell begin
   std::vector<i64> defaults;
-  std::vector<size_t> lines;  // line in the file, by RowAt::line
+  std::vector<size_t> lines;  // the number of each line in the file, by RowAt::line
   bool repeats = false;       // the sheet has several rows for a key
 };
 

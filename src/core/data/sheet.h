@@ -10,22 +10,22 @@
 ///     1001-1003 2001       铁剑     25         351,352
 ///     1001                 " 木剑"             5             {num = 3, "x", {1, 2}}
 ///
-/// Types: i integer, s text, l integers and ranges separated by commas, v any value as value.h reads it. An empty cell is "" or {}, and
-/// an error for i and v. With ? after the type it is absent: "" says the empty text and {} the empty list. With ^ it repeats what the first
-/// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
-/// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
+/// Types: i integer, s text, l integers and ranges separated by commas, v any value as value.h reads it. An empty cell means "" for s and
+/// {} for l, and is an error for i and v. If ? follows the type, an empty cell has no value, "" is the empty text and {} the empty list. If
+/// ^ follows the type, an empty cell repeats what the first line with the same key cell has there, as for the levels of a skill. Cells that
+/// a line leaves out at its end are empty. A text stands in double quotes, with \n \t \" \\ inside, if it begins with a quote, has a tab or
+/// line break, or spaces at its ends.
 ///
-/// Sheets are edited as text: a spreadsheet changes their quotes. `./drive 'row NAME KEY'` prints a row with its columns' names: one tab
-/// too many is an error only where the types differ.
+/// Edit sheets as text: a spreadsheet program changes their quotes. A tab too many is an error only where the types differ, so look at a
+/// new row by `./drive 'row NAME KEY'`, which prints it with the names of the columns.
 ///
-/// Tests know some columns by their names. What a page takes stands in req_item and req_num, what it gives in prize_types and prize_nums;
+/// Tests know some columns by their names: req_item and req_num say what a page takes, prize_types and prize_nums what it gives;
 /// monster_id, map_id, attr_id and jump_id lead to rows of other tables.
 ///
-/// The first column is the key. Its cell may hold several keys and ranges, separated by spaces: each key gets a row of its own, and the
-/// column reads as that row's key. A key stands on one line, unless the header says id:i+, which makes a group of rows of the lines with
-/// one key, in their order. A key column of type s has texts for keys; one without a name (":i") is no column of the rows. The key * begins
-/// a line of defaults: what empty cells of the lines below it stand for. Rows are handed out by ascending key, whatever their order in the
-/// file.
+/// The first column is the key. Its cell may hold several keys and ranges, separated by spaces: each key gets a row of its own. A key may
+/// stand on one line only, unless the header says id:i+: then all lines with that key are a group of rows, in their order. A key column of
+/// type s has texts for keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults for the
+/// empty cells of the lines below it. Rows are sorted by their keys, whatever their order in the file.
 
 /// A column's name, hashed while compiling.
 struct Column {
@@ -37,17 +37,17 @@ struct Column {
 
 class Sheet {
  public:
-  Sheet(std::string name, std::string text);  // throws with file, line and column
+  Sheet(std::string name, std::string text);  // throws an error that names file, line and column
   ~Sheet();
   struct Info {
     std::string name;
-    char type, empty;  // i s l v; what an empty cell is: ' ', '?' or '^'
+    char type, empty;  // type: i, s, l or v; empty: the sign behind the type, '?' or '^', or ' '
   };
   struct Group {
-    std::uint32_t first = 0, count = 0;  // of rows
+    std::uint32_t first = 0, count = 0;  // the number of the first row, and how many rows there are
   };
   struct RowAt {
-    i64 key;  // a text's place among the sorted keys, where keys are texts
+    i64 key;  // if keys are texts, the text's place among the sorted keys
     std::uint32_t line;
   };
   const std::string& getName() const { return name; }
@@ -55,7 +55,7 @@ class Sheet {
   const std::vector<RowAt>& getRows() const { return rows; }
   size_t keys() const { return keyCount; }
   static constexpr std::uint32_t none = UINT32_MAX;
-  std::uint32_t find(i64 key) const {  // the first row, or none
+  std::uint32_t find(i64 key) const {  // the number of the first row with that key, or `none`
     if (byText) [[unlikely]]
       wrongKey();
     return places[placeOf(key)];
@@ -85,7 +85,7 @@ class Sheet {
   struct Slot {
     std::uint32_t hash = 0, column = 0;
   };
-  /// Where `places` has the key, or the free place for it.
+  /// The place in `places` that holds the key, or the free place where it belongs.
   size_t placeOf(i64 key) const {
     const size_t last = places.size() - 1;
     size_t i = size_t(std::uint64_t(key) * 0x9e3779b97f4a7c15u >> placeShift);
@@ -100,16 +100,17 @@ class Sheet {
   std::vector<Slot> slots;
   std::uint32_t multiplier = 1, shift = 31;
   bool byText = false;
-  std::vector<i64> cells;  // line by line: a number, or the place of a text, list or value
+  std::vector<i64> cells;  // the cells line by line: a number, or the place of a text, list or value
   std::vector<i64> numbers;
   std::vector<Value> values;
   std::vector<std::string_view> textKeys;
   std::vector<RowAt> rows;
-  std::vector<std::uint32_t> places;  // a hash table with much room: by key, the first row of its group
+  std::vector<std::uint32_t> places;  // a hash table that is mostly empty: the first row of each key
   size_t keyCount = 0, placeShift = 63;
 };
 
-/// One cell for the generic readers, read as what its column holds. An absent one reads as 0, "" or {}.
+/// One cell, for code that doesn't know the columns while it is compiled. It reads as what its column holds; an absent value reads as 0, ""
+/// or {}.
 class Cell {
  public:
   Cell(const Sheet& sheet, Sheet::RowAt row, size_t column) : sheet(sheet), column(column), cell(sheet.cell(row, column)) {}
@@ -160,7 +161,8 @@ class Rows {
   Rows(const Sheet& sheet, Sheet::Group group) : sheet(&sheet), group(group) {}
   size_t size() const { return group.count; }
   explicit operator bool() const { return group.count; }
-  Row nth(i64 n) const { return n >= 1 && n <= group.count ? (*this)[size_t(n - 1)] : Row(); }  // from 1; nothing beyond the last
+  /// The row with that number, counted from 1; an empty one beyond the last.
+  Row nth(i64 n) const { return n >= 1 && n <= group.count ? (*this)[size_t(n - 1)] : Row(); }
   Row operator[](size_t i) const { return {*sheet, sheet->getRows()[group.first + i]}; }
   struct Iterator {
     const Rows* rows;
@@ -180,8 +182,8 @@ class Rows {
   Sheet::Group group;
 };
 
-/// The rows of a sheet as structs: a misspelt field does not compile, a missing column stops the load. Texts and lists are views of the
-/// sheet's own.
+/// The rows of a sheet as structs. A misspelt field doesn't compile, and a missing column is an error when the table is read. Texts and
+/// lists are views of the sheet's own.
 class StructRows {
  public:
   StructRows(const Sheet& sheet, reflect::Fields fields, size_t size);
@@ -202,7 +204,7 @@ template <class T> struct Table {
     const auto [first, count] = rows.sheet.group(key);
     return {at(first), count};
   }
-  /// The row of a key, the first one of a group.
+  /// The row with that key; in a group, its first row.
   template <class K> Found<T> find(const K& key) const {
     const auto first = rows.sheet.find(key);
     return first != Sheet::none ? at(first) : nullptr;

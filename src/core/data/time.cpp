@@ -35,7 +35,7 @@ double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + do
 double GetNextDayTime(i64 hour) { return GetTodayTime(24 + hour); }
 double GetFutureDayTime(i64 days) { return GetTodayTime(24 * days); }
 
-/// The number in a part of a text; a part that is missing or no number counts as 0.
+/// A part of a text as a number. If that part is missing or no number, it counts as 0.
 static i64 digits(std::string_view s, size_t from, size_t count = 2) {
   i64 n = 0;
   if (from < s.size()) std::from_chars(s.data() + from, s.data() + std::min(s.size(), from + count), n);
@@ -214,7 +214,7 @@ std::string getCronEventHMStr(const CronRow& row) {
   const List hours = CronStr2List(row.hour, 23), minutes = CronStr2List(row.min, 59);
   return hours.empty() || minutes.empty() ? "" : text("%02d:%02d", hours[0], minutes[0]);
 }
-/// The moments of today at which the event comes, and today's weekday, from Sunday 0. A row without moments or weekdays is a mistake in the
+/// The moments at which an event comes today, and today's weekday, where Sunday is 0. A row without moments or weekdays is a mistake in the
 /// table.
 struct CronDay {
   std::vector<double> slots;

@@ -8,7 +8,7 @@ i64 getweekday(double moment = now());  // Monday 1 to Sunday 7
 i64 getCurMonth();
 i64 getCurMonthDays(double moment = now());
 i64 getWeekIndexInYear(double moment);
-i64 getDistanceDay(double moment);  // the same day is 1, yesterday and tomorrow are 2
+i64 getDistanceDay(double moment);  // 1 for today, 2 for yesterday and tomorrow
 std::string getPassDay(double start);
 
 bool IsSameDate(double a, double b);
@@ -20,12 +20,12 @@ bool isSameMonth(i64 yyyymm);
 double GetTodayTime(i64 hour = 0, i64 min = 0, i64 sec = 0);
 double GetNextDayTime(i64 hour = 0);
 double GetFutureDayTime(i64 days);
-double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that time on the day of `day`
+double getTimeStampByStr(std::string_view hhmmss, double day = now());  // the moment with that time on the day of `day`
 inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
 double getTimeByString(i64 yyyymmddhhmmss);
 double getEndTime(i64 year, i64 month, i64 day, i64 days);
-double getEndTime2(i64 days, i64 yyyymmdd = 0);        // counted from the server's opening unless a date is given
-double getWeekReleaseTimeDayAndTime(i64 weekday = 8);  // 8 and 9 are the next week's Monday and Tuesday
+double getEndTime2(i64 days, i64 yyyymmdd = 0);        // counted from the given date, or from the server's opening
+double getWeekReleaseTimeDayAndTime(i64 weekday = 8);  // 8 and 9 are Monday and Tuesday of next week
 double getMonthReleaseTime();
 
 std::string getTimeStamp(double moment, bool withYear = false);  // 3月5日9时7分
@@ -43,11 +43,11 @@ Split getDHMSByTime(double seconds);          // rounds down: -10 is day -1, 23:
 std::string getHMSByTime(double seconds);     // 25:00:00
 std::string getHMSByTime2(double seconds);    // minutes, seconds, hundredths
 std::string getMSByTime(double seconds);      // 62:05
-std::string getTimeStr(double seconds);       // 1天, below a day 2时3分
-std::string formatAboutTime(double seconds);  // the largest unit alone
+std::string getTimeStr(double seconds);       // 1天; for less than a day: 2时3分
+std::string formatAboutTime(double seconds);  // only the largest unit
 struct Layout {
   std::array<std::string_view, 4> suffixes{"天", ":", ":", ""};
-  int showFrom = 10;  // 1 shows days, hours and minutes even when 0, 2 hours and minutes, 3 minutes
+  int showFrom = 10;  // the units that are shown even when 0: 1 days, hours and minutes, 2 hours and minutes, 3 minutes
   bool largestOnly = false;
 };
 std::string timeStrFormat(double seconds, const Layout& layout = {});
@@ -68,11 +68,11 @@ struct HoursMinutes {
 };
 HoursMinutes getRemainTimeWithHour(double end);
 std::string getTimePassDesc(double moment);  // 3小时前
-i64 getClearCdHost(double end);              // diamonds that end a wait at once: one for each two minutes begun
+i64 getClearCdHost(double end);              // the price in diamonds of ending a wait at once: one for each two minutes begun
 
 /// Events that come at certain hours, as the rows of CrontabConfig say.
 List CronStr2List(std::string_view pattern, i64 max);
-std::vector<double> ParseCron(std::string_view minutes, std::string_view hours);  // today's moments
+std::vector<double> ParseCron(std::string_view minutes, std::string_view hours);  // today's moments that match
 struct CronRow {
   std::string_view min, hour;
   std::span<const i64> week;  // days of the week, from Sunday 0

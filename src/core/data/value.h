@@ -1,9 +1,9 @@
 #pragma once
 #include "base/base.h"
 
-/// A table literal, or a value in it: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
-/// Entries without a key are numbered from 1. An entry that is not there is a Value that is false. To read a Value as another kind than it
-/// is throws. So does a missing number or text, unless a default is given: v["num"].number(1).
+/// A hand-written table, or a value in it: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
+/// Entries without a key are numbered from 1. An entry that doesn't exist is a Value that counts as false. Reading a Value as another kind
+/// than it is throws. So does reading a missing number or text, unless a default is given: v["num"].number(1).
 class Value {
  public:
   struct Entries;
@@ -14,7 +14,7 @@ class Value {
   Value(std::string s) : value(std::move(s)) {}
   Value(Entries entries);
 
-  explicit operator bool() const { return value.index() != 0; }  // there is something, be it 0 or false
+  explicit operator bool() const { return value.index() != 0; }  // true if there is a value, even if that is 0 or false
   const Value& operator[](i64 key) const;
   const Value& operator[](std::string_view key) const;
   bool isNumber() const { return std::holds_alternative<i64>(value); }
@@ -22,11 +22,11 @@ class Value {
   bool isTable() const { return std::holds_alternative<Shared>(value); }
   i64 number() const;
   i64 number(i64 nothing) const { return *this ? number() : nothing; }
-  double fraction() const;  // also of a whole number
-  bool truth() const;       // false when there is nothing
+  double fraction() const;  // any number, whole or not
+  bool truth() const;       // false if there is no value
   const std::string& text() const;
   std::string_view text(std::string_view nothing) const { return *this ? std::string_view(text()) : nothing; }
-  const std::vector<Value>& list() const;  // the entries 1, 2, 3 ...; none when there is nothing
+  const std::vector<Value>& list() const;  // the entries 1, 2, 3 ...; empty if there is no value
   const Entries& entries() const;
   std::string toText() const;  // numbers and texts as they are, tables as [1,2] and {name=1}
 
@@ -36,11 +36,11 @@ class Value {
   std::variant<std::monostate, bool, i64, double, std::string, Shared> value;
 };
 struct Value::Entries {
-  std::vector<Value> list;  // 1, 2, 3 ...
+  std::vector<Value> list;  // the entries 1, 2, 3 ...
   std::map<i64, Value> numbered;
   std::map<std::string, Value, std::less<>> named;
 };
 
-/// Reads a literal, either alone or in a file that names it: "return {...}", "local name = {...} return name". Errors say
+/// Reads a table written by hand. In a file it may have a name: "return {...}", "local name = {...} return name". Errors name
 /// source:line:column.
 Value readLiteral(std::string_view text, std::string_view source);

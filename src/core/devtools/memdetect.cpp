@@ -11,13 +11,13 @@
 
 static const Service<Memdetect> service{Life::Process, -100};
 
-// Outside of the recorder, since threads also allocate before it is made and after it is gone.
+// No member of the recorder, since threads also allocate before it is made and after it is gone.
 static constinit std::atomic<size_t> allocated = 0;
 static thread_local constinit Memdetect* recording = nullptr;
 static thread_local constinit i64 held = 0;
 
 #if !__has_feature(address_sanitizer)  // the sanitizer has its own operator new
-// These take the place of the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
+// The operators below replace the runtime library's. If they were inlined, the compiler would take them for a mix of two allocators.
 [[gnu::noinline]] void* operator new(size_t size) {
   allocated.fetch_add(1, std::memory_order_relaxed);
   if (recording) [[unlikely]]
@@ -44,7 +44,7 @@ i64 Memdetect::heldByThread() { return held; }
 Memdetect::~Memdetect() { recording = nullptr; }
 
 void Memdetect::note(size_t size) {
-  if (std::exchange(busy, true)) return;  // its own notes allocate, too
+  if (std::exchange(busy, true)) return;  // the recorder's own notes allocate, too
   Stack stack;
   stack.take(2);
   size_t hash = 0;
@@ -63,7 +63,7 @@ void Memdetect::StartRecordAlloc(bool ignoreLine) {
   recording = this;
 }
 
-/// The innermost line that wanted the memory: libraries, base and this recorder only allocate for others.
+/// The innermost line of code that asked for the memory, leaving out libraries, base and this recorder, which allocate for others.
 static std::string ownLine(const Stack& stack, bool byFile) {
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : linesAt(stack.places[i]))
@@ -95,7 +95,7 @@ void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
   std::ofstream file(filename);
   file << "fileLine, count, mem K, avg K\n";
   for (auto& s : sorted) file << text("%s, %d, %f, %f\n", s.line, s.count, s.kilobytes, s.kilobytes / double(s.count));
-  if (!file.flush()) return log_error("can't open file:" + filename);  // what was recorded stays
+  if (!file.flush()) return log_error("can't open file:" + filename);  // the recording is kept
   places.clear();
   any = false;
 }

@@ -12,11 +12,11 @@ class Memdetect {
   void StartRecordAlloc(bool ignoreLine = false);  // ignoreLine: counts by file, not by line. A second call ends the recording
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
 
-  static size_t allocations();  // of the whole program since the start
-  static size_t heapInUse();    // bytes; to count them takes milliseconds
-  static i64 heldByThread();    // allocated less freed by this thread, in bytes: below 0 if it has freed what others allocated
+  static size_t allocations();  // how many there were in the whole program since its start
+  static size_t heapInUse();    // bytes; counting them takes milliseconds
+  static i64 heldByThread();    // bytes that this thread has allocated, less those that it has freed, perhaps for other threads
 
-  void note(size_t size);  // an allocation of the thread that records
+  void note(size_t size);  // records an allocation of that many bytes
 
  private:
   struct Place {

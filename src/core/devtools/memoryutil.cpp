@@ -11,7 +11,7 @@ static const Service<MemoryUtil> service{Life::Process, -90};
 
 static double kilobytesHeld() { return double(Memdetect::heldByThread()) / 1024; }
 
-// The recorder that notes this thread's calls. It is null while it notes one, since the calls of its own functions are reported, too.
+// The recorder that notes this thread's calls. It is null while the recorder itself works, since its own calls would be reported, too.
 static thread_local constinit MemoryUtil* recording = nullptr;
 
 MemoryUtil::~MemoryUtil() { recording = nullptr; }

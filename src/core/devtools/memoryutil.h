@@ -3,13 +3,14 @@
 
 #include "base/run.h"
 
-/// Counts the calls of every function of one thread, with their time and the memory they leave behind. Only the build "profile" calls it:
+/// Counts the calls of every function of one thread, with the time that they take and the memory that they keep. Only the build "profile"
+/// calls it:
 ///   cmake --preset profile && cmake --build --preset profile
 /// With Debug = true in the settings F8 begins to record, and F9 writes the file.
 class MemoryUtil {
  public:
   ~MemoryUtil();
-  void Init();  // begins a new record, of the calls of this thread
+  void Init();  // begins a new recording of this thread's calls
   void PrintAllLog(const std::string& filename = "clientMemory.txt");
   void enter(void* function);
   void leave(void* function);

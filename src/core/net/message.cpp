@@ -42,7 +42,7 @@ void Network::arrived(MsgId id, std::string_view bytes) {
   protect(h->second.info->name, [&] { h->second.call(h->second.self, bytes); });
 }
 
-/// Messages that would change the guild and the market of the home server, while the player is on a cross server.
+/// Messages that can't be sent from a cross server, as they would change the guild and the market of the player's home server.
 static bool isForbiddenAbroad(MsgId id) { return id == 6 || (id >= 10008 && id <= 10013); }
 void Network::send(const MessageInfo& info, const void* message) {
   if (isForbiddenAbroad(info.id) && the<GameData>().isKuaFu()) return ask(Ask::showTip{"跨服禁止此操作"});

@@ -7,9 +7,9 @@
 using Bytes = std::string;
 using MsgId = std::uint32_t;
 
-/// A message is a plain struct: its name and field types are the protocol. It holds numbers, texts and lists of these; several entries,
-/// such as players, travel as one list for each of their fields. Its number is its `id` when it has one, else made from its name. A message
-/// whose name begins with query_ only asks, and may be sent twice: if the connection is lost before the answer, it is sent again.
+/// A message is a plain struct: its name and the types of its fields are the protocol. It holds numbers, texts and lists of these; several
+/// entries, such as players, travel as one list for each of their fields. Its number is its static `id`, or else is made from its name. If
+/// the connection is lost before an answer, messages whose names begin with query_ are sent again: they only ask, and change nothing.
 template <class M> constexpr MsgId messageId() {
   if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a static id, not a mere field
   return hashOf(reflect::typeName<M>()) | 0x80000000u;                                                // above every given number
@@ -28,7 +28,7 @@ namespace codec {
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
 template <class M> Bytes encode(const M& m) { return encode(&m, reflect::fields<M>); }
-/// Whether a message holds nothing but numbers, as those about movement do: its struct has the same bytes in memory as on its way.
+/// Whether a message holds only numbers, as those about movement do: it is then sent as its struct lies in memory.
 template <class M>
 constexpr bool onlyNumbers =
     !reflect::fields<M>.empty() && std::ranges::all_of(reflect::fields<M>, [](auto& f) { return f.kind == reflect::Kind::Int; });
@@ -57,7 +57,7 @@ inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));
 }
-/// The same value, to be changed. An unknown key is added with 0.
+/// Like valueBy(), but the value can be changed. An unknown key is added with 0.
 inline i64& placeBy(List& keys, List& values, i64 key) {
   const auto at = size_t(std::ranges::find(keys, key) - keys.begin());
   if (at == keys.size()) keys.push_back(key);
@@ -74,7 +74,7 @@ class Network {
     void* self;
     Call call;
   };
-  void receive(Handler handler);  // throws when the message has a receiver already
+  void receive(Handler handler);  // throws if the message has a receiver already
   void forget(const void* self) {
     std::erase_if(handlers, [self](auto& each) { return each.second.self == self; });
   }
@@ -83,12 +83,12 @@ class Network {
 
   void send(const MessageInfo& info, const void* message);
   std::function<void(const MessageInfo&, Bytes)> transmit;
-  i64 sent = 0;  // messages
+  i64 sent = 0;  // how many messages have been sent
 
  private:
   std::unordered_map<MsgId, Handler> handlers;
 };
-/// send<c2s::addition_equip_level>(part): every field, in order
+/// send<c2s::addition_equip_level>(part) sends a message with its fields in order.
 template <class M, class... A> void send(const A&... fields) {
   static_assert(sizeof...(A) == reflect::fields<M>.size(), "send<>() needs a value for each field of the message");
   const M m{fields...};

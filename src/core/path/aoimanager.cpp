@@ -75,7 +75,7 @@ void AoiManager::compareWithAll(i64 id, const Object* o) {
   for (auto& [watcher_id, w] : watchers) compare(watcher_id, w, id, o, changes);
   tell(changes);
 }
-/// Called once all changes are made: the functions that hear of them may change the grid themselves.
+/// Calls the functions of the watchers. All changes are made by then, since these functions may change the grid themselves.
 void AoiManager::tell(const std::vector<Change>& changes) {
   for (auto& change : changes) {
     const auto w = watchers.find(change.watcher);
@@ -133,7 +133,7 @@ List AoiManager::querObjByCircle(double x, double y, double radius, i64 mask, do
 }
 
 namespace {
-/// Places as seen from a point that looks along a vector: how far ahead, how far aside.
+/// Measures places as seen from a point that looks along a vector: how far ahead they are, and how far aside.
 struct Ahead {
   Ahead(double x, double y, double dx, double dy) : x(x), y(y), length(std::hypot(dx, dy)) {
     if (length > 0) {
@@ -159,7 +159,7 @@ List AoiManager::querObjBySector(double x, double y, double dx, double dy, doubl
     const MapPoint at = ahead.of(p);
     const double away = std::hypot(at.x, at.y), turned = std::atan2(at.y, at.x) - half;
     if (turned <= 0) return std::max(away - ahead.length, 0.0);
-    // Measured from the sector's nearer edge: how far along it, and how far off.
+    // Measured along the nearer edge of the sector, and across it.
     const double along = away * std::cos(turned), aside = away * std::sin(turned);
     return turned < std::numbers::pi / 2 ? std::hypot(beyond(along, 0, ahead.length), aside) : away;
   });

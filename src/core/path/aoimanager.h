@@ -13,7 +13,8 @@ class AoiManager {
  public:
   using Told = std::function<void(i64 object)>;
 
-  void initiailze(int gridCol, int gridRow, double width, double height);  // cells and size of the whole map; removes all objects
+  /// Makes a grid of gridCol by gridRow cells over a map of that width and height. Removes all objects.
+  void initiailze(int gridCol, int gridRow, double width, double height);
   void finailize();
   void clear();
 
@@ -22,20 +23,20 @@ class AoiManager {
   void setObjVolume(i64 id, double volume);
   void removeObj(i64 id);
 
-  /// Calls enterFunc for each object within rangeX to both sides and rangeY up and down, at once for those that are there, and leaveFunc
-  /// when one leaves.
+  /// Calls enterFunc for each object that comes within rangeX to both sides and rangeY up and down, and leaveFunc for each that leaves. For
+  /// objects that are there already, enterFunc is called at once.
   i64 addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc);
   void updateWatcher(i64 watcher_id, double x, double y);
   void removeWatcher(i64 watcher_id);
   List queryObjs(i64 watcher_id) const;
 
-  List querObjByRect(double x, double y, double width, double height, i64 mask, double maxVolume) const;  // from its lower left corner
+  List querObjByRect(double x, double y, double width, double height, i64 mask, double maxVolume) const;  // x, y: the lower left corner
   List querObjByCircle(double x, double y, double radius, i64 mask, double maxVolume) const;
-  /// A band of this width that goes from the point along the vector.
+  /// Searches a band of that width, which goes from the point x, y along the vector dx, dy.
   List querObjBySkewRect(double x, double y, double dx, double dy, double width, i64 mask, double maxVolume) const;
-  /// A sector around the vector: as far as it reaches, and half of the angle (degrees) to both sides of it.
+  /// Searches a sector with its tip at x, y. The vector dx, dy is its middle line; `angle` is the whole angle, in degrees.
   List querObjBySector(double x, double y, double dx, double dy, double angle, i64 mask, double maxVolume) const;
-  i64 queryNearestObject(double x, double y, double range, i64 mask) const;  // 0: nobody
+  i64 queryNearestObject(double x, double y, double range, i64 mask) const;  // 0 if there is none
 
  private:
   struct Object {

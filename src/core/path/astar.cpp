@@ -6,7 +6,7 @@
 
 static const Service<AStar> service{Life::Game, 12};
 
-constexpr int Straight = 70, Diagonal = 99;  // a step's length
+constexpr int Straight = 70, Diagonal = 99;  // the length of a straight and of a diagonal step
 
 static int lengthOf(int dx, int dy) {
   dx = std::abs(dx);
@@ -26,8 +26,8 @@ void AStar::reach(Cell c, int cost, int from) {
   std::ranges::push_heap(open, std::greater());
 }
 
-/// Goes straight on to the next cell where the way may turn or end, if there is one before the line is blocked. `cost` is the way's length
-/// up to `from`.
+/// Goes straight on to the next cell where the way may turn or end, unless it is blocked before that. `cost` is the length of the way up to
+/// `from`.
 void AStar::goStraight(Cell from, int dx, int dy, int cost, int parent) {
   const auto& lines = dx ? map->rows : map->columns;
   const int line = dx ? from.y : from.x, at = dx ? from.x : from.y;
@@ -54,7 +54,7 @@ void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
   }
 }
 
-/// Goes on only to neighbours to which the shortest way may lead through this cell: the others are reached by another way that is as short.
+/// Goes on only to those neighbours whose shortest way may lead through this cell. All others have another way that is as short.
 void AStar::expand(Cell c) {
   const auto [stamp, cost, from] = nodes[size_t(indexOf(c))];
   const auto go = [&](int dx, int dy) {
@@ -99,7 +99,7 @@ int AStar::search(Cell start) {
   return -1;
 }
 
-/// Collects the cells from the end back to the start. Seen so, each part of the way goes straight first and then diagonally.
+/// Collects the cells from the end back to the start. In this order, each part of the way goes straight first and then diagonally.
 void AStar::collect(int last, bool isOptimize) {
   path.clear();
   Cell step{0, 0};

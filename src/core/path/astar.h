@@ -1,20 +1,20 @@
 #pragma once
 #include "core/path/resmanager.h"
 
-/// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and is the
-/// shortest one. The search jumps over runs of free cells where turning would gain nothing, and keeps its memory for the next one.
+/// Finds ways on the grid of a map. A way is the shortest one. It goes from cell to cell, also diagonally if both cells beside the step are
+/// free. The search jumps over runs of free cells where turning would gain nothing, and keeps its memory for the next search.
 class AStar {
  public:
-  /// From the start to the target, or to the first cell within `range` cells of it, both included; nothing when there is no way. Kept until
-  /// the next search. `isOptimize` leaves only the cells where the way turns.
+  /// The way from the start to the target, or to the first cell within `range` cells of it. Both ends are included; without a way it is
+  /// empty. The result is valid until the next search. `isOptimize` leaves only the cells where the way turns.
   std::span<const MapCell> pathFind(const MapConfigData& map, MapCell start, MapCell target, i64 range, bool isOptimize);
 
   struct Walk {
     bool clear = false;
     MapPoint end;
   };
-  /// Goes straight towards the end in steps of `stepDis` pixels, and stops `endRange` before it. If something is in the way, `clear` is
-  /// false, and the walk ends before that.
+  /// Goes straight towards the end in steps of `stepDis` pixels, and stops `endRange` before it. If something is in the way, the walk ends
+  /// before the obstacle, and `clear` is false.
   static Walk pathFindDirection(const MapConfigData& map, MapPoint start, MapPoint end, double endRange, double stepDis);
   /// The first free place on the straight line from start to end. `clear` is false if there is none.
   static Walk firstPoint(const MapConfigData& map, MapPoint start, MapPoint end, double stepDis);
@@ -24,7 +24,7 @@ class AStar {
     int x, y;
   };
   struct Node {
-    std::uint32_t search = 0;  // the search that has set the other two
+    std::uint32_t search = 0;  // the number of the search that has set `cost` and `from`
     int cost = 0, from = 0;
   };
   struct Range {

@@ -9,7 +9,7 @@ class CellLines {
   void setFree(int line, int at) { words[index(line, at)] |= std::uint64_t(1) << (at & 63); }
   bool isFree(int line, int at) const { return words[index(line, at)] >> (at & 63) & 1; }  // also for cells right beside the grid
 
-  /// The first cell ahead of `from` that isn't free, or that opens a way to one side which the cell before it did not have.
+  /// The first cell ahead of `from` that isn't free, or where one can turn to a side that was blocked at the cell before.
   int forward(int line, int from) const;
   int backward(int line, int from) const;
 

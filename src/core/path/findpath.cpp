@@ -41,7 +41,7 @@ FindPath::Way FindPath::findPathInDifGroup(MapPoint start, MapPoint target) {
   way.found = true;
   return way;
 }
-/// Key points with the ways on foot between them.
+/// Joins key points, such as the start and the ends of jumps, by the ways on foot between them.
 Path FindPath::walkLegs(const Path& keyPoints) {
   Path path{keyPoints.front()};
   for (auto& key : std::span(keyPoints).subspan(1)) {

@@ -5,12 +5,12 @@
 /// from one group of cells to another.
 class FindPath {
  public:
-  void initMap(const MapConfigData& map);  // sets the map for all that follows; it must live on meanwhile
+  void initMap(const MapConfigData& map);  // must come first; the map must exist as long as it is used here
 
   struct Way {
-    bool found = false;    // there is somewhere to go
-    bool reached = false;  // the path ends at the target, not short of it
-    Path path;             // from the start on
+    bool found = false;    // whether there is any way to go
+    bool reached = false;  // whether the path ends at the target, not short of it
+    Path path;             // begins at the start
   };
   Way areaFindPath(MapPoint start, MapPoint target, bool refuseJump = false);
   Way findPathByDirction(MapPoint start, MapPoint target) const;  // straight on until something is in the way
@@ -29,7 +29,7 @@ class FindPath {
     MapPoint point;
   };
   LastPoint findLastValidPoint(MapPoint start, MapPoint target) const;
-  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // p itself if it is free
+  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // the free place nearest to p: p itself if it is free
 
  private:
   const MapConfigData& current() const;
@@ -41,7 +41,7 @@ class FindPath {
 namespace Math {
 struct Extension {
   MapPoint point;
-  bool meetBlock = false;  // `point` is the last free place on the way, which may be its end
+  bool meetBlock = false;  // true: `point` is the last free place on the way, which may also be the end of the way
 };
 struct Extend {
   bool ignoreMapRegion = false, distanceWithTargetPt = false;  // whether walls don't count; whether the distance begins at the target

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/path/mapconfigdata.h"
 
-/// A place on the way, reached from the one before straight on foot or by a jump.
+/// A point of a way. From the point before, it is reached straight on foot, or by a jump.
 struct PathPoint {
   MapPoint point;
   bool isJump = false;
@@ -9,20 +9,21 @@ struct PathPoint {
 };
 using Path = std::vector<PathPoint>;
 
-/// Which groups of cells one can jump between, and the road from one to another: as few jumps as possible, beginning with a near one.
+/// Knows between which groups of cells one can jump, and finds the road from one group to another: as few jumps as possible, beginning with
+/// a near one.
 class GroupGraph {
  public:
   explicit GroupGraph(const MapConfigData& map);
-  /// The groups from start to target; nothing when no jumps lead there.
+  /// The groups of cells on the road from start to target; empty if no jumps lead to the target.
   std::span<const int> dijkstraFixStartWeight(int startGroup, int targetGroup, MapPoint start);
-  std::span<const int> dijkstra(int startGroup, int targetGroup);  // the same, however far the first jump is
-  /// The start, where to take off and to land at each jump of the road, the target; nothing without a road.
+  std::span<const int> dijkstra(int startGroup, int targetGroup);  // the same, but a jump costs as much however far away it is
+  /// The points of a road: its start, the take-off and the landing of each jump, and the target. Empty if there is no road.
   Path findKeyPointBySite(MapPoint start, MapPoint target);
 
  private:
   struct Group {
     std::vector<int> neighbours;  // in the order of their numbers
-    double distance = 0;          // in jumps, of the running search
+    double distance = 0;          // how many jumps the group is away in the current search
     size_t label = 0;             // when its distance was settled, 0: not yet
     int from = 0;
   };

@@ -6,7 +6,7 @@
 #include "core/path/celllines.h"
 #include "core/path/mapgrid.h"
 
-enum class Cover : char;  // platform/art/ground.h
+enum class Cover : char;  // defined in platform/art/ground.h
 
 /// The document of a map: its size in cells and pixels, and where one can walk. Cells count their rows from the top, while places of the
 /// world have y upwards: only this class turns one into the other.
@@ -16,9 +16,9 @@ class MapConfigData {
  public:
   struct Jump {
     MapPoint from, to;
-    int group;  // where it lands
+    int group;  // the group in which the jump lands
   };
-  /// A line for each row of cells, by the letters of Cover.
+  /// `ground` has a line for each row of cells, written in the letters of Cover.
   MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std::string_view> ground);
   const i64 tileWidth, tileHeight, mapWidth, mapHeight;
 
@@ -38,7 +38,8 @@ class MapConfigData {
   /// Turns a place of the world into one on a picture of the map, where y goes down, and back.
   MapPoint flipped(MapPoint p) const { return {p.x, double(mapHeight * tileHeight) - p.y}; }
 
-  int getGridGroup(MapCell c) const { return isInside(c) ? groups[size_t(c.y * mapWidth + c.x)] : 0; }  // from 1 on; 0: not free
+  /// The number of the cell's group, counted from 1; 0 if the cell isn't free.
+  int getGridGroup(MapCell c) const { return isInside(c) ? groups[size_t(c.y * mapWidth + c.x)] : 0; }
   int maxGroup() const { return int(jumps.size()) - 1; }
   /// The jumps out of a group. For each there is one back.
   std::span<const Jump> groupJumpData(int group) const { return jumps[size_t(group)]; }
@@ -49,7 +50,7 @@ class MapConfigData {
  private:
   void findGroups();
   void findJumps();
-  std::shared_ptr<std::string> letters;  // by cell
-  std::vector<int> groups;               // by cell
-  std::vector<std::vector<Jump>> jumps;  // by group
+  std::shared_ptr<std::string> letters;  // the Cover of each cell
+  std::vector<int> groups;               // the group of each cell
+  std::vector<std::vector<Jump>> jumps;  // the jumps out of each group
 };

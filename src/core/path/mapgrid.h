@@ -10,13 +10,13 @@ struct MapCell {
 
 /// Measures of the game world in pixels.
 namespace BattleConsts {
-constexpr double GRID_LENGTH_W = 48, GRID_LENGTH_H = 32;  // a cell
-constexpr double SERACH_TARGET_PIXELS = 960;              // as far as auto-battle looks for drops
-constexpr double ROLE_JUMP_LENGTH = 336;                  // the longest jump
-constexpr double ROLE_CHECK_STEP_LENGTH = 16;             // how closely a line is probed
+constexpr double GRID_LENGTH_W = 48, GRID_LENGTH_H = 32;  // the size of a cell
+constexpr double SERACH_TARGET_PIXELS = 960;              // how far away auto-battle looks for loot
+constexpr double ROLE_JUMP_LENGTH = 336;                  // the length of the longest jump
+constexpr double ROLE_CHECK_STEP_LENGTH = 16;             // the distance between the points at which a line is checked
 }  // namespace BattleConsts
 
-/// Clockwise, as messages count them.
+/// The eight directions clockwise, with the numbers that messages use.
 enum Direction : int {
   DIRECTION_DOWN,
   DIRECTION_LEFT_DOWN,

@@ -4,7 +4,7 @@
 /// Plane geometry of the game world. Points are places in pixels with y upwards; the distances work in any unit that their points share.
 /// A target's volume is the radius of its body: a shape hits what its edge reaches.
 namespace Math {
-double distanceWithNoSqrt(MapPoint a, MapPoint b);  // squared, to compare
+double distanceWithNoSqrt(MapPoint a, MapPoint b);  // the square of the distance: enough to compare, and quicker
 double distanceWithNoSqrt(MapCell a, MapCell b);
 double distance(MapPoint a, MapPoint b);
 
@@ -14,11 +14,11 @@ Direction getDirectionByPointForMonster(MapPoint center, MapPoint target);  // d
 Direction getFourDirectionByPoint(MapPoint center, MapPoint target);        // one of the four diagonals
 bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction is one of the axes, not a diagonal
 
-/// The place at that distance from the source, in the direction of the vector `dir`; the source itself where that has none.
+/// The place at that distance from the source, in the direction of the vector `dir`; the source itself if `dir` is zero.
 MapPoint getTargetPtByDir(MapPoint dir, MapPoint source, double distance);
-/// The place at that distance from the source towards the target; nothing when the target isn't farther away than that.
+/// The place at that distance from the source towards the target; nothing if the target is nearer than that.
 std::optional<MapPoint> getDistantPoint(MapPoint source, MapPoint target, double distance);
-MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // the same, also beyond the target
+MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // the same, but it may lie beyond the target
 MapPoint pointInFront(MapPoint origin, Direction facing, double distance);
 /// The place at that distance in front of an actor, as its picture is drawn: diagonals are flatter than 45 degrees.
 template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isInLocal = false, bool needAddHorseHeight = false) {
@@ -29,21 +29,22 @@ template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isIn
 MapPoint rotationVecter2(MapPoint vector, double angle);  // degrees, counter-clockwise
 
 bool isInCircle(MapPoint center, MapPoint target, double radius, double volume);
-/// Center and direction are the middles of two opposite sides.
+/// Whether the target is in a rectangle, two opposite sides of which have their middles at center and direction.
 bool isInRectangle(MapPoint center, MapPoint direction, MapPoint target, double width, double volume);
-/// The sector reaches half of the angle (degrees) to both sides of the line from center to direction.
+/// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to direction.
 bool isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume);
 
-/// Whether a and b are at most that many cells apart, both across and up. Places count by the cells that they lie in.
+/// Whether the cells of a and b are at most that many cells apart, both across and up.
 bool isInDistance(MapCell a, MapCell b, i64 cells);
 bool isInDistance(MapPoint a, MapPoint b, i64 cells);
 bool isInLine(MapPoint a, MapPoint b);   // whether their cells lie in one row, column or diagonal
 bool isOneGrid(MapPoint a, MapPoint b);  // whether their cells touch, or are the same
 
-double round(double decimal, int digits = 1);                // halves go up
-bool isNumEqual(double a, double b);                         // whether they differ by less than 0.01
-double getFloorDecimal(double number, double decimals = 0);  // rounds up from a tenth of the last place on, else down; decimals 0: as is
-double clamp(double value, double min, double max);          // max if min is greater
+double round(double decimal, int digits = 1);  // halves go up
+bool isNumEqual(double a, double b);           // whether they differ by less than 0.01
+/// Rounds down to that many decimals, but up if at least a tenth of the last one is left over. With 0 decimals it changes nothing.
+double getFloorDecimal(double number, double decimals = 0);
+double clamp(double value, double min, double max);  // max if min is greater
 }  // namespace Math
 
 /// Cosine and sine of an angle in degrees, from tables: the angle is rounded to a whole degree.

@@ -12,7 +12,7 @@ Async::Id Async::run(std::function<Task()> work) {
   return id;
 }
 void Async::stop(Id id) {
-  if (auto* r = find(id)) r->id = 0;  // it may be the one that is running: freed by the next update
+  if (auto* r = find(id)) r->id = 0;  // the task may end itself while it runs, so the next update frees it
 }
 void Async::resume(Id id) {
   auto& handle = find(id)->task.handle;

@@ -3,7 +3,7 @@
 
 #include "base/run.h"
 
-/// Long work cut into steps: a coroutine that rests between them and is resumed by the frame.
+/// Long work in small steps: a coroutine that pauses after each step, and goes on in a later frame.
 ///   the<Async>().run([this]() -> Async::Task { for (auto& part : parts) { build(part); co_await Async::pause(); } });
 class Async {
  public:
@@ -45,7 +45,8 @@ class Async {
   };
 
   using Id = i64;
-  Id run(std::function<Task()> work);  // runs at once up to its first rest. `work`, and so what it captures, lives until the task has ended
+  /// Begins at once, and runs up to the first pause. `work`, and so what it captures, lives until the task has ended.
+  Id run(std::function<Task()> work);
   void stop(Id id);
   void update(double delta);
   size_t count() const { return records.size(); }

@@ -14,15 +14,15 @@ class Owner {
     subscriptions.clear();
     token.reset();
   }
-  /// Cancels all that was to come later: after(), every(), and callbacks made by guard().
+  /// Cancels all calls that are still to come: those of after() and every(), and callbacks made by guard().
   void forget() { token = std::make_shared<char>(); }
 
  protected:
   friend class Debounce;
-  /// listen<&Me::onItems, &Me::onPlayer>(): the parameter says which event each takes
+  /// listen<&Me::onItems, &Me::onPlayer>() calls these methods for each event of their parameter's type.
   template <auto... Handlers> void listen() { (listenOne<reflect::Bound<Handlers>>(), ...); }
-  /// on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::updateView>(): only when the event's first field is that value. The handler takes
-  /// the event or nothing.
+  /// on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::updateView>() calls the method only if the first field of the event has that
+  /// value. The method takes the event or nothing.
   template <class E, auto Value, auto Handler> void on() {
     using B = reflect::Bound<Handler>;
     subscriptions.push_back(the<EventBus>().listen(eventIndex<E>, static_cast<typename B::Class*>(this), [](void* self, const void* event) {
@@ -52,7 +52,7 @@ class Owner {
   std::vector<EventBus::Subscription> subscriptions;
 };
 
-/// Makes one call of a burst of calls: `seconds` after the last of them.
+/// Turns a burst of calls into a single one, `seconds` after the last of them.
 class Debounce {
  public:
   Debounce(Owner* owner, double seconds, std::function<void()> fn) : owner(*owner), seconds(seconds), fn(std::move(fn)) {}
@@ -67,7 +67,7 @@ class Debounce {
 
 class BaseController : public Owner {
  public:
-  /// Runs also if the constructor of a derived class fails: nobody may call what it had registered by then.
+  /// Also runs if the constructor of a derived class fails: whatever that has registered must no longer be called.
   virtual ~BaseController() {
     the<Network>().forget(this);
     the<Questions>().forget(this);
@@ -77,14 +77,14 @@ class BaseController : public Owner {
     forget();
     reset();
   }
-  virtual void reset() {}              // brings it back to how it was built
+  virtual void reset() {}              // returns to the state after the constructor
   virtual void gameStartCallback() {}  // the player enters the game world
   virtual void disconnect() {}         // the connection is lost
   virtual void reconnect() {}          // the connection is back
   virtual void backLogin() {}          // the player returns to the account view
   virtual void reStartGame() {}
-  /// The player's game begins anew, after a reconnection or on another server. What the server will send again is forgotten; what the
-  /// player wants stays.
+  /// Called right before the server's data comes again, after a reconnection or on another server. Forget what the server sends, and keep
+  /// what the player wants.
   virtual void userInfoReset() {}
 
  protected:
@@ -103,12 +103,12 @@ class BaseController : public Owner {
   }
 };
 
-/// The one line that makes a controller part of every run: const Controller<RideController> controller{119};
+/// This line makes a controller part of every run: const Controller<RideController> controller{119};
 struct ControllerRow : Registered<ControllerRow> {
   ControllerRow(int id, std::string_view name, BaseController& (*make)(Run&)) : Registered(id), name(name), make(make) {}
   std::string_view name;
   BaseController& (*make)(Run&);
-  static const std::vector<const ControllerRow*>& inOrder();  // by number; throws when two share one
+  static const std::vector<const ControllerRow*>& inOrder();  // sorted by number; throws if two have the same number
 };
 template <class C> struct Controller : ControllerRow {
   explicit Controller(int id) : ControllerRow(id, reflect::typeName<C>(), [](Run& run) -> BaseController& { return run.add<C>(); }) {}

@@ -8,7 +8,7 @@ void EventBus::Channel::sweep() {
 EventBus::Subscription EventBus::listen(int event, void* self, Call call) {
   auto& c = channels[size_t(event)];
   if (c.listeners.size() == c.listeners.capacity()) c.sweep();  // drops ended subscriptions before the list grows
-  // A listener that comes while the event is delivered hears it from the next frame on.
+  // A listener that is added while an event is delivered gets such events only from the next frame on.
   const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;
   return Subscription(c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, from})));
 }

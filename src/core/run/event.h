@@ -2,7 +2,7 @@
 #include "base/typeindex.h"
 #include "core/run/timer.h"
 
-/// Delivers events to those who listen. Handlers may subscribe, unsubscribe, dispatch and throw meanwhile.
+/// Delivers events to their listeners. A handler may subscribe, unsubscribe, dispatch and throw.
 class EventBus {
  public:
   EventBus() : channels(size_t(typeCount<EventBus>())) {}
@@ -37,7 +37,7 @@ class EventBus {
     int depth = 0;
     void sweep();
   };
-  std::vector<Channel> channels;  // by event
+  std::vector<Channel> channels;  // one for each type of event
 };
 template <class E> inline constexpr const int& eventIndex = typeIndex<EventBus, E>;  // by reference, since it may get its number only later
 template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

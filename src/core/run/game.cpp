@@ -43,8 +43,8 @@ void Game::start() {
   load();
   the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
 }
-/// Throws if a controller begins a timer while it is built. Its timers end when the player leaves the game, and whoever logs in next would
-/// miss that one.
+/// Throws if a controller starts a timer while it is built. Timers end when the player leaves the game, so this one would be missing after
+/// the next login.
 template <class F> static void beginsNoTimer(F&& build) {
   const size_t before = the<TimerManager>().getTimerCount();
   build();
@@ -96,8 +96,8 @@ void Game::frame() {
   boot();
 }
 
-/// A laptop that is closed sleeps without telling the game. It shows only afterwards, when the time of day has gone on and the clock has
-/// not: this counts as time in the background.
+/// A laptop that is closed sleeps without any event. Afterwards the time of day has gone on, while the clock has not: the difference counts
+/// as time in the background.
 void Game::noteSleep(double delta) {
   constexpr double noticed = 5;
   const double wallTime = the<Clock>().wallTime(), slept = wallTime - std::exchange(lastWallTime, wallTime) - delta;

@@ -10,11 +10,11 @@ struct EnterForeground {    // the player is back after `away` seconds
   double away = 0;
 };
 struct Loaded {};     // every controller is there: the player may log in
-struct ClickWidget {  // told before the click does anything
+struct ClickWidget {  // comes before the click does anything
   Widget* widget = nullptr;
 };
-struct ClickedWidget {};  // told after the click, which may have removed the widget
-struct KeyPressed {       // told also while windows are open, but not while the player types
+struct ClickedWidget {};  // comes after the click, which may have removed the widget
+struct KeyPressed {       // comes also while windows are open, but not while the player types
   int key = 0;            // a small letter such as 'p'; other keys have the numbers of platform/widget/screen.h
 };
 struct KeyReleased {
@@ -34,14 +34,14 @@ class Game {
   ~Game();
   void boot();       // begins a new run, and looks for updates
   void start();      // called when the update is done: makes the game's services and, behind the loading view, all controllers
-  void restart();    // with the end of this frame the whole run ends and another boots
+  void restart();    // ends the whole run at the end of this frame, and boots another
   void bootReady();  // boot() and start() at once, without update and loading view: for tests and tools
   void frame();
   void quit() { over = true; }
   bool isOver() const { return over; }
   bool isInBackground() const { return inBackground; }
 
-  /// Told to every controller, in the order of their numbers.
+  /// Each of these calls the method of the same meaning in all controllers, in the order of their numbers.
   void disconnect() { tell(&BaseController::disconnect); }
   void reconnect() { tell(&BaseController::reconnect); }
   void doBackLogin() { tell(&BaseController::backLogin); }

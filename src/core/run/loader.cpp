@@ -13,7 +13,7 @@ void Loader::startLoading(std::vector<Step> steps, std::function<void()> done) {
   total = total + steps.size() + (done != nullptr);
 }
 void Loader::next() {
-  const Step step = std::move(waiting.front());  // the call may start more
+  const Step step = std::move(waiting.front());  // moved out first, as the call may add steps
   waiting.pop_front();
   protect(step.name, step.run);
 }

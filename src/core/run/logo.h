@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// The first thing that a player sees: comes up and fades while the client looks for updates.
+/// The first thing that a player sees. It fades in and out while the client looks for updates.
 class Logo {
  public:
   Logo();

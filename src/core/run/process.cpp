@@ -14,7 +14,7 @@ Game& openProcess(Run& process, const Setup& setup) {
   process.add<MainQueue>();
   auto& files = process.add<Files>(setup.assets, setup.writable);
   auto& config = process.add<Config>();
-  // Read from what was installed, not from an update: wrong settings in one could keep the next one from coming.
+  // Reads the installed settings, not those of an update: if an update brought wrong ones, they could keep the next update from coming.
   if (const auto installed = Files::readAt(files.getInstalledPath() / "settings")) readSettings(config, *installed);
   if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
   readEnvironment(config);

@@ -16,5 +16,6 @@ void Profiler::Span::end() {
   if (took <= frame) return;
   const std::string found = text("发现卡顿 %.2f秒 : %s%s", took, kind, name);
   log_info(found);
-  the<TimerManager>().delayToNextFrame([found] { ask(Ask::showMessage{.title = "警告", .text = found}); });  // a message may be slow, too
+  // In the next frame, as showing a message may be slow, too.
+  the<TimerManager>().delayToNextFrame([found] { ask(Ask::showMessage{.title = "警告", .text = found}); });
 }

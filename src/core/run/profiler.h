@@ -1,8 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// Finds what makes frames slow: with the settings Debug and ProfilerEnabled on, a message tells of each named span that takes too long.
-///   const Profiler::Span span("Player Audio : ", name);
+/// Finds what makes frames slow. With the settings Debug and ProfilerEnabled on, a message names each span that takes too long.
 namespace Profiler {
 class Span {
  public:

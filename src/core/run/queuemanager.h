@@ -1,11 +1,11 @@
 #pragma once
 #include "platform/os/sqlite.h"
 
-/// Queues of texts that outlive the program, told apart by name.
+/// Named queues of texts. They are still there when the program starts again.
 class QueueManager {
  public:
   void push(std::string_view queue, std::string_view value);
-  std::optional<std::string> pop(std::string_view queue);  // the oldest
+  std::optional<std::string> pop(std::string_view queue);  // takes the oldest text out of the queue
 
  private:
   Sqlite& open();

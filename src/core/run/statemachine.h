@@ -1,7 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// One state of an actor; the machine asks it before it leaves and tells it what happens.
+/// One state of an actor, such as walking. The state machine calls these methods, and leaves the state only if canChangeTo() allows it.
 class State {
  public:
   virtual ~State() = default;

@@ -32,7 +32,7 @@ void TimerManager::removeTimer(Id id) {
     r->fn = nullptr;
     spare.push_back(id & 0xffffff);
   }
-  if (heap.size() > 64 && heap.size() > 4 * (records.size() - spare.size())) {  // mostly cancelled ones: drop them
+  if (heap.size() > 64 && heap.size() > 4 * (records.size() - spare.size())) {  // most entries belong to cancelled timers, and are dropped
     std::erase_if(heap, [this](Due d) { return !find(d.id); });
     std::make_heap(heap.begin(), heap.end());
   }

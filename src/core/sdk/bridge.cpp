@@ -13,6 +13,6 @@ i64 Bridge::offer(std::string_view name, Callback callback) {
 void Bridge::callBack(std::string_view name, const Json& data) const {
   const auto at = std::ranges::find(offers, name, &Offer::name);
   if (at == offers.end()) throw Error(text("the platform called %s, but no code has offered that by Bridge::offer()", name));
-  const auto callback = at->callback;  // the call may offer more
+  const auto callback = at->callback;  // a copy, as the call may add callbacks
   protect(name, [&] { callback(data); });
 }

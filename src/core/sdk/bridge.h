@@ -12,12 +12,12 @@ class Bridge {
     std::string error;
   };
   using Platform = std::function<Answer(std::string_view className, std::string_view method, const Json& arguments)>;
-  Platform platform = [](auto, auto, auto&) { return Answer{}; };  // on a desktop: does nothing
+  Platform platform = [](auto, auto, auto&) { return Answer{}; };  // does nothing on a desktop
 
-  /// Lets the platform call a function, by this name or by the returned handle. A later offer of the same name replaces the earlier.
+  /// Lets the platform call a function, by this name or by the returned handle. A later function of the same name replaces the earlier one.
   using Callback = std::function<void(const Json& data)>;
   i64 offer(std::string_view name, Callback callback);
-  void callBack(std::string_view name, const Json& data) const;  // on the main thread
+  void callBack(std::string_view name, const Json& data) const;  // to be called on the main thread
   void callBack(i64 handle, const Json& data) const { callBack(offers.at(size_t(handle - 1)).name, data); }
 
  private:

@@ -10,8 +10,8 @@ struct NativeClass {
 /// What happens when a call fails: an error, or nothing.
 enum class OnFailure { Assert, Ignore };
 struct NativeMethod {
-  std::string_view operation;     // what the game calls it
-  std::string_view android, ios;  // empty: that phone has none
+  std::string_view operation;     // the game's name for the method
+  std::string_view android, ios;  // empty: that platform has no such method
   IosName naming = IosName::Prefixed;
   OnFailure onAndroid = OnFailure::Assert, onIos = OnFailure::Assert;
 };
@@ -26,6 +26,6 @@ namespace Sdk {
 std::string getOcName(std::string_view name);
 /// Calls the phone's method and returns its answer. On a desktop it writes the operation's name to the log, and the answer is null.
 Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});
-/// An answer as a table, which Android sends as text. An answer of another kind gives an empty one.
+/// An answer as a table, also if it is text, as on Android. Empty if it is neither.
 Json tableOf(const Json& answer);
 }  // namespace Sdk

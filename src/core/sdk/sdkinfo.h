@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/json.h"
 
-/// The device and the account, as the platform has told them. Before init() there is nothing.
+/// What the platform says about the device and the account. Before init() all of it is empty.
 class SdkInfo {
  public:
   void init();                                            // forgets all, and sets the defaults

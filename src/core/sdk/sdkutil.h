@@ -29,6 +29,6 @@ void removeMessage(i64 id);
 }  // namespace SdkPush
 
 namespace SdkCrash {
-void setUserId();  // the account that crash reports name
+void setUserId();  // writes the player's account into crash reports
 void testCrash();
 }  // namespace SdkCrash

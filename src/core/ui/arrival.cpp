@@ -10,13 +10,13 @@
 #include "platform/widget/screen.h"
 
 namespace {
-/// In the very first session pictures and sounds are still being fetched: they are shown and heard as soon as they are there.
+/// In the very first session pictures and sounds are still being fetched. This shows and plays them as soon as they are here.
 class Arrival {
  public:
   Arrival() : waiting(pause, [this] { look(); }) {}
 
  private:
-  /// Shows the player how much has come, whenever tools/art has written it down anew.
+  /// Shows the player how much has been fetched, whenever tools/art has written a new share.
   void tellShare() {
     std::error_code none;
     const auto written = std::filesystem::last_write_time(share, none);
@@ -50,8 +50,8 @@ class Arrival {
                                           raise(curtain);
                                         })}));
   }
-  /// The curtain rises once the new pictures are drawn. It must find them ready twice: between two pictures there may be a moment in which
-  /// none is awaited.
+  /// The curtain rises once the new pictures are drawn. They must be ready at two looks in a row: for a moment between two pictures, none
+  /// may be awaited.
   static void raise(Widget& curtain, int looks = 30, bool wasReady = false) {
     constexpr double pause = 0.25, rising = 0.8;
     const bool isReady = !the<ResourceLoader>().isBusy() && !the<Tiles>().areComing();

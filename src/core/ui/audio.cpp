@@ -32,7 +32,7 @@ void Audio::onClose(const Event::UIClose& e) {
   if (!isSilent(e.row)) playUIEffect(2);
 }
 
-/// Each press makes a sound: that of what it brings at once, else a soft tap.
+/// Plays a soft tap for each press that makes no other sound at once.
 void Audio::onPress(const Event::ClickWidget& e) {
   constexpr double atOnce = 0.02;
   const Widget& w = *e.widget;
@@ -75,12 +75,12 @@ static bool isBehindWindow() {
     return view->isShow() && view->getRow().isWindow() && view->getRow().style != Style::None;
   });
 }
-/// How a sound is to be played now; nothing if it comes too soon after the last time. The more often it is heard, the softer it gets, until
-/// it has been quiet for a while, and its pitch is never twice quite the same. Behind a window, sounds of the game world are softer.
+/// How a sound is to be played now; nothing if it comes too soon after the last time. A sound that is heard often gets softer, until it has
+/// been quiet for a while. Its pitch differs a little each time. Behind a window, sounds of the game world are softer.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
-  // Seconds until the player has nearly forgotten a sound, and how many in a short time make it softer.
+  // memory: seconds after which a sound is nearly forgotten; fresh: how many plays within that time make it clearly softer.
   constexpr double memory = 8, fresh = 5;
-  // In steps of the golden ratio no pitch comes back, nor one near the last.
+  // The pitch changes in steps of the golden ratio: so it never comes back, nor is it close to the one before.
   constexpr double golden = 0.618, behindWindow = 0.5;
   const Value& row = mixOf(name);
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
@@ -94,7 +94,8 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
-  // A sound that isn't wanted would wait among hundreds, which burst out together once the player wants sounds again.
+  // A sound that the player has switched off isn't even begun: otherwise hundreds would wait, and burst out together once sounds are on
+  // again.
   if (isPlayVoice || (!wanted && !how.loops)) return 0;
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
@@ -102,7 +103,7 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   tone->side = how.side;
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
-  // The fetched sounds have several of a kind. Without them there is one for each kind.
+  // Fetched sounds have several variants of each kind. Without them there is one sound for each kind.
   if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);
   if (!mixOf(name)["outside"]) ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);
@@ -150,7 +151,7 @@ Audio::Handle Audio::playVoice(const std::string& path) {
   return voice;
 }
 void Audio::stopVoice(Handle voice) {
-  if (voice <= 0) return;  // it never began
+  if (voice <= 0) return;  // the voice never began
   native().stopEffect(voice);
   endVoice();
 }

@@ -25,10 +25,10 @@ struct ClickWidget;
 /// While a chat voice speaks, everything else is silent.
 class Audio : public Owner {
  public:
-  using Handle = int;  // above 0: it sounds
+  using Handle = int;  // above 0 for a sound that plays
   Audio();
 
-  /// Plays the music that the table has for the map, or `otherwise`; silence if there is neither.
+  /// Plays the music that the table has for the map, or `otherwise`. If there is neither, the music stops.
   void playMapMusic(i64 mapId, std::string_view otherwise = {});
   void playLoginMusic();
   void playMusic(const std::string& path);
@@ -38,11 +38,11 @@ class Audio : public Owner {
   struct How {
     bool loops = false;
     double pitch = 1;
-    double side = 0;           // from -1, left, to 1
-    std::string_view as = {};  // the name by which the table `mix` knows it, if not its own
+    double side = 0;           // from -1, left, to 1, right
+    std::string_view as = {};  // its name in the table `mix`, if that isn't its own
   };
   Handle playEffect(std::string_view name, const How& how = {false, 1, 0, {}});
-  void playUIEffect(i64 id);  // the same one not twice within two seconds
+  void playUIEffect(i64 id);  // doesn't repeat the same effect within two seconds
   void playNewEffect(i64 id);
   void playOpSucEffect(i64 operation);
   void playWalkEffect(bool hero = false);
@@ -50,8 +50,8 @@ class Audio : public Owner {
   void playMonsterMusic(i64 monsterId, std::string_view state);
 
   Handle playVoice(const std::string& path);
-  void stopVoice(Handle voice);  // to be called also when the voice has come to its end
-  void updateSet();              // after a change of the settings
+  void stopVoice(Handle voice);  // must also be called when the voice has come to its end
+  void updateSet();              // to be called after a change of the settings
 
  private:
   static constexpr int voices = 1, effects = 2;
@@ -69,12 +69,12 @@ class Audio : public Owner {
     double last = 0, rests = 0, often = 0;
     size_t times = 0;
   };
-  std::map<std::string, Habit> habits;  // what the player has heard of late
+  std::map<std::string, Habit> habits;  // how often and when each sound was played lately
   int begun = 0;                        // how many effects have begun, without those of the game world
   Timer press;
   std::map<i64, i64> playTime;  // when each UI sound was last played, in whole seconds
   int startVoiceRef = 0, step = 1;
   bool isPlayVoice = false;
-  double heroSilentUntil = 0;  // until then the hero's skills make no sound: the player's drown them
+  double heroSilentUntil = 0;  // until that moment the hero's skills make no sound, as the player's drown them
   std::optional<std::string> mapMusic;
 };

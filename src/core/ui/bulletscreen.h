@@ -4,21 +4,21 @@
 /// How short texts fly across a widget.
 struct BulletScreenConfig {
   enum Direction { Right2Left = -1, Left2Right = 1 } direction = Right2Left;
-  double speed = 4;                                 // whole pixels each time they move
-  double spawnDuration = 0.5, moveDuration = 0.03;  // seconds from text to text and from move to move
-  bool isLoop = false;                              // when all were shown they come again
-  bool randomLine = false;                          // any free lane, not always the uppermost
-  float lineHeight = 0;                             // 0: that of a text
+  double speed = 4;                                 // pixels by which a text moves each time: a whole number
+  double spawnDuration = 0.5, moveDuration = 0.03;  // seconds between two texts, and between two moves
+  bool isLoop = false;                              // whether the texts come again once all were shown
+  bool randomLine = false;                          // whether a text takes any free lane, not always the uppermost
+  float lineHeight = 0;                             // 0: as high as a text
   int lineCount = 0;                                // 0: as many as fit
 };
-/// Texts that fly across a widget in lanes. One that finds no free lane when its turn comes is lost.
+/// Texts that fly across a widget in lanes. A text that finds no free lane when its turn comes is dropped.
 ///   ui.place->own<BulletScreen>().start({}, texts);
 class BulletScreen : public Owner {
  public:
   explicit BulletScreen(Widget& container) : container(container) {}
   void start(const BulletScreenConfig& config, std::vector<std::string> texts = {});  // takes away the texts that fly already
   void addContent(const std::string& text);
-  void stop();  // all stay where they are
+  void stop();  // the texts stay where they are
   void resume();
   void remove();
 
@@ -31,7 +31,7 @@ class BulletScreen : public Owner {
 
   Widget& container;
   BulletScreenConfig config;
-  std::vector<std::string> all, waiting;  // all: for the next round
+  std::vector<std::string> all, waiting;  // all: what comes again in the next round
   std::vector<bool> lineFull;
   std::vector<Widget*> flying;
   std::vector<std::unique_ptr<Widget>> idle;

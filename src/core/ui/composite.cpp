@@ -16,7 +16,7 @@ std::unique_ptr<Widget> loadLayout(std::string_view name) {
   Layouts& layouts = the<Layouts>();
   auto& layout = layouts.read[std::string(name)];
   if (!layout) {
-    if (layouts.files.empty()) layouts.files = the<Files>().byName("ui", ".ui");  // only now: the logo needn't wait for it
+    if (layouts.files.empty()) layouts.files = the<Files>().byName("ui", ".ui");  // only now, so that the logo needn't wait for the search
     const auto file = layouts.files.find(name);
     const auto content = file == layouts.files.end() ? std::nullopt : the<Files>().read(file->second);
     if (!content) throw Error(text("there is no layout %s.ui", name));

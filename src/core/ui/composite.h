@@ -5,14 +5,14 @@
 /// A copy of the layout of that name, in whatever folder below assets/ui it lies. Each file is read once.
 std::unique_ptr<Widget> loadLayout(std::string_view name);
 
-/// Code over a tree of widgets, as views and composite widgets are.
+/// The base of views and composite widgets: code for a tree of widgets.
 class WidgetOwner : public Owner {
  public:
   Widget& root() { return widgets; }
 
  protected:
   explicit WidgetOwner(Widget& widgets) : widgets(widgets) {}
-  /// struct { W btnUp, labUp; } ui = bound();
+  /// Fills a struct with the widgets of these names: struct { W btnUp, labUp; } ui = bound();
   struct Binder {
     Widget& root;
     template <class Ui> operator Ui() const {

@@ -7,7 +7,8 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnMore, i64(1));
   if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
   ui.num->edited = [this](const std::string& typed) {
-    const i64 number = toNumber(typed).value_or(least);  // an empty box counts as the least, for the price beside it as for a press
+    // An empty box counts as the least number, for the price beside it as well as for a press.
+    const i64 number = toNumber(typed).value_or(least);
     choose(number);
     if (number > most) ui.num->setText(std::to_string(most));
   };

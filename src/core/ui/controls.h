@@ -13,7 +13,8 @@ class Stepper : public WidgetOwner {
  public:
   explicit Stepper(Widget& panel);
   void onChange(std::function<void(i64)> fn) { changed = std::move(fn); }
-  void onEmpty(std::function<void()> fn) { emptied = std::move(fn); }  // called when the box is left without a number: the least is taken
+  /// Called when the player leaves the box empty: the least number is taken.
+  void onEmpty(std::function<void()> fn) { emptied = std::move(fn); }
   void show(i64 value, i64 least, i64 most);
   i64 getValue() const { return value; }
 

@@ -7,13 +7,13 @@
 struct Section {
   double end, share;
 };
-double shareOfSections(std::span<const Section> sections, double value);  // 0 to 1
-/// The same with a bar for each section.
+double shareOfSections(std::span<const Section> sections, double value);  // how much of the bar is full, from 0 to 1
+/// Shows progress over several sections, each of which has a bar of its own.
 void setSectionProValue(std::span<const W> bars, std::span<const double> ends, double value);
-/// A bar whose colour tells how full it is.
+/// Fills a bar, whose colour depends on how full it is.
 void setSegmentProgress(W bar, double value, double maximum);
 
-/// Points joined by lines as far as the player has come.
+/// Points on a map. The lines between them are lit as far as the player has come.
 struct MapPoints {
   struct Place {
     float x, y;
@@ -25,7 +25,7 @@ struct MapPoints {
 };
 void connectLine(W holder, const MapPoints& points);
 
-/// Darkens a widget but for one place, and takes all touches.
+/// Darkens all of a widget except the hole, and takes all touches.
 Widget& createClipNode(W over, Rect hole, std::function<void()> clicked = {});
 
 /// Shows or removes the mark for "looking for other players", at the widget's upper left.

@@ -15,9 +15,10 @@ void enter(const ViewRow& view, const std::map<std::string_view, const TabWindow
     if (const auto* inner = pages.at(tab.view)) enter(*inner, pages, further);
   }
 }
-/// Windows and tabs name the badges that they show, so that a badge stays dark while the player can't get to it.
+/// Notes which windows and tabs lead to which badge, the small dot that says where something can be done. A badge stays dark while the
+/// player can't get to it.
 const LoadingStep ways{-90, "ways to badges", [] {
-                         // Views that are pages of others, by name, with the tabs that they have themselves.
+                         // All views that are pages of a window, by name. If a page has tabs of its own, they are kept with it.
                          std::map<std::string_view, const TabWindow*> pages;
                          for (auto* view = ViewRegistry::first; view; view = view->next)
                            for (auto& tab : view->tabs ? view->tabs->pages : std::vector<Tab>()) pages[tab.view];

@@ -128,7 +128,7 @@ class Countdown {
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
     if (left <= 0) {
-      write();  // only over its own last text: what others have written since is newer
+      write();  // only if the label still shows the countdown: any other text is newer
       return finish();
     }
     written = *label.text;
@@ -149,8 +149,8 @@ class Countdown {
   }
   void finish() {
     timer.stop();
-    // Shared, since onEnd may remove the label. It may also start the countdown again for the same moment, as its page is shown anew: that
-    // isn't told twice.
+    // Shared, since onEnd may remove the label. It may also start the countdown again for the same moment, if its page is shown anew: then
+    // it isn't called a second time.
     const auto now = ending;
     if (*now == end) return;
     const auto before = std::exchange(*now, end);

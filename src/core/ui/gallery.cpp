@@ -97,7 +97,7 @@ std::vector<std::string_view> openViews() {
   for (auto* view : the<ViewManager>().getTopViews()) names.push_back(view->getName());
   return names;
 }
-/// Closes what a view brought along and opens what it took away.
+/// Closes all views that weren't open before, and opens those that were.
 void restore(const std::vector<std::string_view>& before) {
   auto& views = the<ViewManager>();
   for (auto name : openViews())
@@ -106,7 +106,7 @@ void restore(const std::vector<std::string_view>& before) {
     if (!views.getOpenedUI(name)) views.open(name);
 }
 
-/// Small pictures of all views, twenty a sheet.
+/// Writes small pictures of all views, twenty on a sheet.
 void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
   constexpr int across = 5, down = 4;
   const auto where = std::filesystem::weakly_canonical(folder);

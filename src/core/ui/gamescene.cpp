@@ -44,7 +44,7 @@ GameScene::~GameScene() {
 void GameScene::lookAt(float x, float y) {
   const Widget& screen = the<Screen>().getRoot();
   const float scale = the<Screen>().getCanvas().getScale();
-  const auto middleOf = [scale](float size) { return std::floor(size / 2 * scale) / scale; };  // on a whole pixel
+  const auto middleOf = [scale](float size) { return std::floor(size / 2 * scale) / scale; };  // rounded to a whole pixel
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
 }
@@ -53,13 +53,13 @@ static void fadeAway(Widget& picture, double after) {
   picture.stopAllActions();
   picture.runAction(Action::sequence({Action::delay(after), Action::fadeOut(takes), Action::show(false)}));
 }
-/// If no land was seen, as on the login page, the picture of the whole screen stays.
+/// Keeps the picture of the game world in sight. If there is none, as on the login page, it keeps the picture of the whole screen.
 void GameScene::hold() {
   const bool whole = !strokes || wholeStill.visible;
-  const double now = the<Screen>().getAge();  // once a frame is enough: to keep a picture takes long
+  const double now = the<Screen>().getAge();  // once a frame is enough, as keeping a picture takes long
   if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
-  constexpr double longest = 1.5;  // the connection may be lost before the land is there
+  constexpr double longest = 1.5;  // seconds: the connection may be lost before the new map is ready
   picture.opacity = 1;
   picture.visible = true;
   fadeAway(picture, longest);

@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 
 namespace {
-/// A window that tells of a success has glory=1 in its layout: it stands before rays of light, and opens with a burst and a sound.
+/// A window that celebrates a success has glory=1 in its layout: it stands before rays of light, and opens with a burst and a sound.
 class Glory : public Owner {
  public:
   Glory() { listen<&Glory::onOpen>(); }

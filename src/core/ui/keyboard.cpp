@@ -56,10 +56,10 @@ class Keyboard : public Owner {
     if (button) (void)the<Screen>().click(*button);
   }
   void confirm() {
-    constexpr double pause = 0.35;  // a second quick stroke was meant for what stood there at the first
+    constexpr double pause = 0.35;  // seconds: a second stroke that comes sooner was meant for what stood there before
     if (std::exchange(confirmed, after(pause, [] {}))) return;
     Widget* const meant = buttonFor("enter");
-    if (meant && meant->kind == Widget::Kind::Label) return leave();  // it says that a touch anywhere closes the window
+    if (meant && meant->kind == Widget::Kind::Label) return leave();  // a label with enter=1 says that a touch anywhere closes the window
     press(meant ? meant : mainButton());
   }
   /// Escape closes a popup on the main screen before it unfolds the menu, which would only hide the popup for a while.
@@ -74,7 +74,7 @@ class Keyboard : public Owner {
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
-    if (view->getRow().style == Style::Modal)  // a message has no other button; that of another view may buy something
+    if (view->getRow().style == Style::Modal)  // the only button of a message just closes it, but that of another view may buy something
       if (Widget* const only = buttonFor("enter")) return press(only);
     view->onBeside();
   }

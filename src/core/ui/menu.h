@@ -13,7 +13,7 @@
 ///         label name 10,16 200x28
 ///         picture select 228x60 select.png
 /// In the view:
-///   widgetMenu<GroupRow, std::string, BossRow, i64> menu;     a field of ui: what a group's panel holds and its data, an entry's the same
+///   widgetMenu<GroupRow, std::string, BossRow, i64> menu;     a field of ui: panel and data of a group, then those of an entry
 ///   ui.menu.onDrawFirst([](GroupRow& row, const std::string& title) { ... });
 ///   ui.menu.onDrawSecond([](BossRow& row, i64 boss) { ... });
 ///   ui.menu.onSelect([this](i64 boss) { ... });
@@ -26,7 +26,7 @@ template <class FirstUi, class SecondUi> struct MenuLine {
 };
 struct MenuPlace {
   size_t group = 0;
-  std::optional<size_t> entry{};  // none: the group itself
+  std::optional<size_t> entry{};  // none for the group itself
   bool operator==(const MenuPlace&) const = default;
 };
 
@@ -47,7 +47,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
   void onOpen(std::function<void(const First&)> fn) { opened = std::move(fn); }
   void onSelect(std::function<void(const Second&)> fn) { selected = std::move(fn); }
 
-  void show(std::vector<Group> data) {  // all groups closed, nothing chosen
+  void show(std::vector<Group> data) {  // closes all groups, and selects nothing
     groups = std::move(data);
     open.reset();
     choice.reset();
@@ -70,7 +70,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
   void select(const Second& value) {
     selectAt(placeOf([&](const Second& each) { return each == value; }));
   }
-  /// Selects the first entry for which `has` is true, else the very first.
+  /// Selects the first entry for which `has` is true, or the very first if there is none.
   template <class F> void selectFirst(F has) {
     const auto found = placeOf(has);
     selectAt(found ? found : placeOf([](const Second&) { return true; }));

@@ -25,7 +25,7 @@ Home& homeOf(Widget& node) {
   home.shaking.stop();
   return home;
 }
-/// Whether a widget moves so already: a page that is drawn anew asks again, and the motion goes on.
+/// Whether a widget has this motion already. A page that is shown anew asks for it again, and then the motion just goes on.
 bool goesOn(Widget& node, const std::array<double, 4>& motion) {
   struct Last {
     explicit Last(Widget&) {}
@@ -157,7 +157,7 @@ class Filling {
     show();
     if (fill.times >= 0) return;
     timer.stop();
-    if (const auto done = fill.done) done();  // may start the next one
+    if (const auto done = fill.done) done();  // the callback may fill the bar again
   }
   void show() {
     bar.setProgress(now, fill.maximum);

@@ -2,11 +2,10 @@
 #include "core/ui/widget.h"
 
 /// Motions and marks that draw the eye to a widget. They end with the widget. A further call of the same kind replaces a motion, unless it
-/// asks for the very same: then that goes on. For a frame that pulses around a button whose press brings something, there is
-/// button->flash(true).
+/// asks for exactly the same motion, which then goes on. To show that pressing a button brings something, use button->flash(true).
 
 struct Swing {
-  float x = 10, y = 0;  // to both sides of its place
+  float x = 10, y = 0;  // how far it swings to both sides of its place
   double time = 0.3, pause = 0.05;
 };
 void runArrowAction(W node, const Swing& swing = {});
@@ -14,7 +13,7 @@ void runArrowAction(W node, const Swing& swing = {});
 struct ArrowLook {
   std::string picture = "zhishi.png", text{};
   float x = 0, y = 0, rotation = 0;
-  bool left = false, upAndDown = false;  // stands left of the widget; swings up and down
+  bool left = false, upAndDown = false;  // whether it stands left of the widget; whether it swings up and down
 };
 void addArrow(W node, const ArrowLook& look = {});
 void removeArrow(W node);
@@ -26,21 +25,22 @@ void breathShow(W node, const Breath& breath = {});                             
 void runFlash(W node, double time = 1);                                                     // fades out and in
 void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // flies to that place and shrinks away
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees
-void runOut(W node, double seconds, double degrees, std::function<void()> done = {});       // the same, as a wheel does: fast, then slower
+/// Like runRotation, but as a wheel turns: first fast, then slower.
+void runOut(W node, double seconds, double degrees, std::function<void()> done = {});
 
 /// Puts a frame around the chosen one of several siblings, and takes it from the others.
 void addSelect(W node, const std::string& picture = "select.png");
 void removeSelect(W node);
 
 struct Shake {
-  int most = 20;  // pixels
+  int most = 20;  // pixels that it moves at most
   double seconds = 1;
   std::function<void()> done{};
 };
 void shakeStart(W node, const Shake& shake = {});
-void shakeStop(W node);  // back in its place; ends a swing, too
+void shakeStop(W node);  // puts the widget back in its place; ends a swing, too
 
-/// Rolls the number of a label from what it shows to another.
+/// Counts the number of a label up or down to the result.
 void runText(W label, i64 result);
 /// "+12万" pops up, stays for a moment and goes.
 void popGain(W label, i64 value, std::function<void()> done = {});

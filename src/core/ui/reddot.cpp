@@ -11,11 +11,11 @@
 static const Service<RedDotManager> service{Life::Game, 20};
 
 namespace {
-/// The tree. A row without a check is lit by the rows below it alone.
+/// The tree of badges. A row without a check is lit only by the rows below it.
 struct RedDotConfig {
   i64 id, parent_id;
-  std::span<const i64> sys_id;  // its check runs while this system is open,
-  i64 mergetCnt, limitLevel;    // after that many merges of the server, from this level of the player on
+  std::span<const i64> sys_id;  // the check runs only while this system is open,
+  i64 mergetCnt, limitLevel;    // after that many merges of the server, and from that level of the player on
 };
 
 /// Which method answers a check, and with which number it is called.
@@ -28,12 +28,12 @@ using Gate = RedDotManager::Gate;
 Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
 bool isOpen(const Gate& question) { return question.gate.empty() || !ask(question); }
 
-/// How a dot looks that is not the usual one in the upper right corner. Places count from the lower left one.
+/// The look of a dot that isn't the usual one in the upper right corner. x and y are measured from the lower left corner.
 struct RedDotLook {
   i64 id;
   std::optional<i64> x, y;
   i64 is_left;       // 1: in the upper left corner
-  i64 effect;        // loops on the widget in place of the dot, 0: none
+  i64 effect;        // an effect that loops on the widget instead of the dot; 0: none
   i64 redAndEffect;  // 1: both show
 };
 void showDot(Widget& node, i64 id, bool lit) {
@@ -69,12 +69,12 @@ struct RedDotManager::Dot {
   Gate sys_id{};
   Dot* parent = nullptr;
   bool suspended = false;
-  int count = 0;  // how many checks light it: its own, and those of all rows below
+  int count = 0;  // how many checks light the dot: its own, and those of all rows below
   Widget* node = nullptr;
   std::map<i64, Child> children{};
   std::vector<Way> ways{};
 
-  bool canBeReached() const {  // whether the player can open a window that shows it
+  bool canBeReached() const {  // whether the player can open a window that shows the dot
     const auto* shown = this;
     while (shown && shown->ways.empty()) shown = shown->parent;
     return !shown || std::ranges::any_of(shown->ways, &Way::isOpen);
@@ -92,7 +92,7 @@ struct RedDotManager::Check {
   Gate gate;
   std::function<bool()> isLit;
   bool lit = false;
-  i64 rests = 0;  // it isn't run again before this tick
+  i64 rests = 0;  // the check isn't run again before this tick
 };
 /// Belongs to a widget that shows a dot. When the widget goes, the manager forgets it.
 struct RedDotManager::Binding {
@@ -188,7 +188,7 @@ void RedDotManager::start() {
 }
 
 void RedDotManager::update() {
-  constexpr size_t most = 50;  // so all have run after a third of a second: more often would only empty a phone's battery
+  constexpr size_t most = 50;  // checks in each tick. So all run about three times a second, which is enough, and saves a phone's battery
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
   const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;

@@ -15,8 +15,8 @@
 /// A check only reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
 class RedDotManager : public Owner {
  public:
-  using Gate = Ask::isSystemClosed;  // the question is kept: badges ask it all the time
-  /// The gates that must be open for a player to get to a badge: that of a window, and those of the tabs on the way.
+  using Gate = Ask::isSystemClosed;  // kept as a question, since badges ask it all the time
+  /// The gates on the way to a badge, all of which must be open: that of the window, and those of the tabs that lead to the badge.
   struct Way {
     std::vector<Gate> gates{};
     std::vector<std::string (*)()> refusals{};
@@ -25,12 +25,12 @@ class RedDotManager : public Owner {
   RedDotManager();
   ~RedDotManager();
   void addWay(i64 red_id, Way way);
-  // These two report a badge that the tables lack, and the caller goes on without it.
+  // If the tables lack a badge, the next two functions report that, and the caller goes on without it.
   void addCheck(i64 red_id, std::function<bool()> isLit);  // lights one badge by its number; answer() does so for rows of CheckFunction
   void answer(std::string_view method, std::function<bool(i64)> isLit);
   bool isRedByCheck(std::string_view check) const;  // asks a check of the table; false while its gate is closed
   bool hasCheck(i64 red_id) const;
-  std::vector<List> getCalls() const;  // for each check that is lit, its badge and all those above that
+  std::vector<List> getCalls() const;  // a list for each check that is lit: its badge, and all badges above that one
   void start();
   void fini() { timer.stop(); }  // ends the checks: all dots stay as they are
   void update();
@@ -43,7 +43,7 @@ class RedDotManager : public Owner {
   /// For rows of lists, whose widgets are used again: this widget shows that dot from now on, whatever it showed before.
   void showRedDot(i64 red_id, W node);
 
-  /// Dots without a row of their own, numbered below a row of the table. The check of that row switches them; they don't light it.
+  /// For dots that have no row of their own, but belong to a row of the table. updateChildState() switches them; they don't light that row.
   void bandRedDotToParent(i64 parent_id, i64 red_id, W node);
   void unBandRedDotToParent(i64 parent_id, i64 red_id);
   void updateChildState(i64 parent_id, i64 red_id, bool lit);
@@ -57,7 +57,7 @@ class RedDotManager : public Owner {
     Widget* node = nullptr;
   };
   Dot* find(i64 red_id);
-  Dot& get(i64 red_id);  // throws
+  Dot& get(i64 red_id);  // throws if there is none
   Binding& bindingOf(Widget& node);
   void forget(Widget& node, const Binding& binding);
   void run(Check& check);
@@ -65,14 +65,14 @@ class RedDotManager : public Owner {
   void onGameStart(const Event::GAME_START&) { start(); }
   std::map<i64, Dot> dots;
   std::vector<Check> checks;
-  std::map<std::string_view, std::function<bool(i64)>> answers;  // by method
+  std::map<std::string_view, std::function<bool(i64)>> answers;  // by the name of the method that answers
   size_t cursor = 0;
   i64 tick = 0;
   Timer timer;
 };
 
 namespace reddots {
-/// "JueXueController::checkJueXueRed"
+/// The name of a method with its class: "JueXueController::checkJueXueRed".
 template <auto Method> consteval std::string_view methodName() {
   std::string_view s = __PRETTY_FUNCTION__;
   s = s.substr(s.find("Method = ") + 9);

@@ -73,7 +73,7 @@ std::pair<size_t, size_t> RowsBase::inSight() const {
 
 // rows
 
-/// Where an entry stands now: mostly where it stood.
+/// Finds where an entry stands now. Mostly it hasn't moved, so that place is tried first.
 static size_t placeNow(size_t before, size_t count, const std::function<bool(size_t)>& isIt) {
   if (before < count && isIt(before)) return before;
   for (size_t i = 0; i < count; ++i)
@@ -137,7 +137,7 @@ void RowsBase::put(Widget& w, size_t i) {
 void RowsBase::draw(Widget& w, size_t i) {
   if (clickRow)
     w.clicked = [this, i] {
-      const auto fn = clickRow;  // a copy: the click may bind anew
+      const auto fn = clickRow;  // a copy, as the click may set another function
       fn(i);
     };
   if (drawRow) drawRow(w, i);

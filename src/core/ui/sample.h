@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/view.h"
 
-/// For a view that is empty unless it is told what to show: an opening that shows something. It stands beside the view's registration:
+/// An example of what a view can show, for a view that is empty if it is opened without anything. It stands beside the view's registration:
 ///   const Sample sample{Open::RankView{.type = 3}};
 /// The test of all views, the gallery and the driver use it.
 struct SampleBase : Registered<SampleBase> {
@@ -13,4 +13,4 @@ template <class How> struct Sample : SampleBase {
   Sample(How given) : SampleBase(reflect::typeName<How>(), &shown), shown(std::move(given)) {}
   const How shown;
 };
-BaseView* openSample(std::string_view view);  // by its Sample, if it has one; a popup doesn't wait for its turn
+BaseView* openSample(std::string_view view);  // opens a view with its Sample, if it has one; a popup doesn't wait for its turn

@@ -7,9 +7,9 @@ struct StarRow {
   std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";  // %s: the star's number
   bool hidesUnlit = false;
   int litEffect = 0, unlitEffect = 0;  // loop on each lit, or unlit, star
-  int raisedEffect = 0;                // bursts on those that are lit since the last call
-  float side = 0;                      // 0: as large as their picture
-  i64 of = 0;                          // what the stars belong to: where that changes, none of them bursts
+  int raisedEffect = 0;                // bursts on each star that has become lit since the last call
+  float side = 0;                      // the width and height of a star; 0: as large as its picture
+  i64 of = 0;                          // what the stars belong to: if that has changed since the last call, none of them bursts
 };
 void updataXingXing(W row, const StarRow& stars);
 

@@ -9,7 +9,7 @@ static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageCh
 TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> tabs, Make* make)
     : ViewRow(row), title(title), pages(std::move(tabs)) {
   if (layout.empty()) layout = layouts[int(frame)];
-  fullscreen = fullscreen || frame == Frame::Window;  // these all have the same place: only one is open
+  fullscreen = fullscreen || frame == Frame::Window;  // such windows all stand in the same place, so only one is open
   this->make = make ? make : madeOf<TabView>;
   fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
   this->tabs = this;
@@ -17,7 +17,7 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
 }
 
 namespace {
-/// The rest of a path, while windows and pages open along it.
+/// The part of a path that isn't open yet. A path names a tab of a window, a tab of that tab's page, and so on.
 struct Goal {
   std::span<const i64> rest;
 };
@@ -80,7 +80,7 @@ void TabView::updateView() {
   if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }
 
-/// A page may belong to several windows, but only one of them can hold it at a time. If another one that is still open has it, that one is
+/// A page may belong to several windows, but only one of them can hold it at a time. If another open window holds the page, that window is
 /// closed: otherwise this one would stay empty.
 static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
   auto* open = the<ViewManager>().getOpenedUI(page);
@@ -105,7 +105,7 @@ void TabView::selectPage(i64 index) {
     onChangePage(index, *page);
   }
 }
-/// A page with tabs of its own has kept the chosen one, and names its window by that when it comes back.
+/// A page with tabs of its own comes back with the tab that was chosen, and names its window after that tab.
 void TabView::onShow() {
   if (current) nameWindow();
 }
@@ -114,7 +114,8 @@ void TabView::nameWindow() {
   Widget& window = getWindow().root();
   if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
     window.text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
-  // By the window's title, so that it stays while the player turns the pages; by the tab's if that title tells nothing.
+  // The window's title decides about the landscape behind it, so that it stays while the player turns the pages. If the title says nothing,
+  // the tab's does.
   const size_t mood = Skin::moodOf(*window.text);
   window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(current))));
 }

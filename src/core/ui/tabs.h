@@ -1,14 +1,15 @@
 #pragma once
 #include "core/ui/view.h"
 
-/// A tab of a window and the page behind it. Jump commands call it by its place in the window's row: "@use,3,2,2" is the pets' second. If
-/// another window has that number as its sys_id, that one opens instead; an empty tab {} leaves the number out.
+/// A tab of a window and the page behind it. Jump commands name it by its place in the window's row: "@use,3,2,2" opens the second tab of
+/// the window of system 2, the pets. If another window has {2, 2} as its sys_id, that window opens instead. An empty tab {} skips a number.
 struct Tab {
-  std::string_view title, view;            // several tabs may share a page; one without a view only uses up a number of jump commands
-  i64 red_dot = 0;                         // a row of RedDotConfig, without a parent where the window isn't in the menu
-  SysId sys_id{};                          // only there while this system is open
-  std::string_view caption{};              // what the window is called while this tab shows
-  std::string (*secondCheck)() = nullptr;  // why the player can't have it yet, or nothing; with a sys_id, links to it wait, too
+  std::string_view title, view;  // several tabs may share a page; a tab without a view is never shown
+  i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, without a parent if the window isn't in the menu
+  SysId sys_id{};                // the tab is shown only while this system is open
+  std::string_view caption{};    // the title of the window while this tab is chosen
+  /// Why the player can't open the tab yet; empty if they can. With a sys_id, links to it are closed, too.
+  std::string (*secondCheck)() = nullptr;
 };
 enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs
 
@@ -32,16 +33,16 @@ class TabView : public BaseView {
  public:
   explicit TabView(std::string_view list = "fengye");  // the list of the layout that holds the tabs
   void updateView();
-  void selectPage(i64 index);                     // from 1, also counting closed tabs; if the page can't be opened, the player reads why
-  void jump(std::span<const i64> path) override;  // path: the tab, the tab of its page; the page takes the rest
+  void selectPage(i64 index);  // index counts from 1, closed tabs included; if the page can't be opened, the player is shown why
+  void jump(std::span<const i64> path) override;  // path: a tab, then a tab of its page, and so on
   void onShow() override;
-  i64 getPageIndex() const { return current; }  // 0 before the first
+  i64 getPageIndex() const { return current; }  // 0 before a page was chosen
 
  protected:
   virtual void onChangePage(i64 /*index*/, BaseView& /*page*/) {}
   void showTabs();  // shows the tabs as they are now; the chosen one stays if it is still there, and pages without a tab are closed
   const std::vector<Tab>& getShownTabs() const { return pages; }
-  // for tabs that depend on the player
+  // These two can be overridden if the tabs depend on the player.
   virtual std::vector<Tab> getTabs() const { return getRow().tabs->pages; }
   virtual i64 tabOf(i64 number) const { return number; }  // the tab that a jump command means by a number
   virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
@@ -53,12 +54,12 @@ class TabView : public BaseView {
   struct TabButton {
     W self, lab, select;
   };
-  void nameWindow();  // after the chosen tab
+  void nameWindow();  // names the window after the chosen tab
   void placePage(bool alone);
   RowList<TabButton, i64> tabs;
-  std::optional<float> besideTabs;  // x of the page as the layout has it
+  std::optional<float> besideTabs;  // x of the page in the layout, for when there are tabs beside it
   std::vector<Tab> pages;
   i64 current = 0;
 };
-/// Opens a window right on the page that a path names: the tab, the tab of its page. The page takes the rest of the path.
+/// Opens a window right on the page that a path names: a tab, then a tab of its page. That page takes the rest of the path.
 BaseView* openAt(std::string_view window, std::span<const i64> path);

@@ -5,8 +5,10 @@
 #include "platform/widget/screen.h"
 
 static const Service<Turns> service{Life::Run, 71};
-static constexpr double rhythm = 0.25;  // seconds; also between two popups, so that a second touch doesn't hit the next one
-static constexpr double calm = 1.5;     // seconds from a window to a popup: if the window leads to a fight, it would only flash
+// Seconds between two looks, and between two popups, so that a second touch doesn't hit the next popup.
+static constexpr double rhythm = 0.25;
+// Seconds between a window and the next popup: if the window leads to a fight, the popup would only flash.
+static constexpr double calm = 1.5;
 
 Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
   listen<&Turns::onWaits, &Turns::onOpen, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
@@ -15,7 +17,7 @@ Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
 // --- popups
 
 void Turns::onWaits(const Event::UIWaits&) {
-  constexpr double moment = 0.05;  // others may come with it
+  constexpr double moment = 0.05;  // seconds: other popups may come at the same time
   soon = after(moment, [this] { giveTurn(); });
 }
 /// Whether nothing keeps the player from reading a popup. What a touch on it has opened, such as the tip of a prize or a question, may lie
@@ -30,8 +32,8 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
-/// For how many seconds a popup counts as seen when it comes back, or says something new: so few that it can still be read and answered.
-/// One that waits for its answer stays anyway.
+/// For how many seconds a popup counts as shown when it comes back or shows something new. Enough time must be left to read and answer it,
+/// unless it waits for its answer anyway.
 static double seenAtReturn(const ViewRow& popup, double seen) {
   constexpr double readable = 6;
   return popup.stays > 0 ? std::clamp(popup.stays - readable, 0., seen) : seen;
@@ -44,12 +46,12 @@ void BaseView::keepReadable() {
   root().opacity = 1;
 }
 void Turns::giveTurn() {
-  constexpr double rest = 15;  // seconds until the next popup that steps aside by itself, for a player who has let one pass
+  constexpr double rest = 15;  // seconds without popups that step aside by themselves, after the player has left one unanswered
   auto& views = the<ViewManager>();
   const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
-    const auto next = std::ranges::max_element(views.waiting, {}, rank);  // of equal ones the first
+    const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first one of equal rank
     if (rests(*next)) return;
     if (views.current.row) return makeRoom(*next->row);
     const auto popup = std::move(*next);
@@ -59,10 +61,10 @@ void Turns::giveTurn() {
     if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
       view->seen = seenAtReturn(*popup.row, popup.seen);
     else
-      views.current = {};  // it doesn't open: it has lost its sense meanwhile
+      views.current = {};  // it can't open, as there is no reason for it any more
   }
 }
-/// A finger that is already on its way means what stood there before: touches go through the view until the player can have seen it.
+/// A finger that is already on its way means what was there before. Until the player can have seen the view, touches go through it.
 void Turns::comeSoftly(BaseView& view) {
   constexpr double reaction = 0.4;
   if (&view == the<ViewManager>().getCurrentPopup()) cameAt = gameTime();
@@ -77,9 +79,9 @@ static void fadeAway(Widget& root, std::function<void()> then) {
   root.setIntParam("fades", true);
   root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
 }
-/// Lets the current popup give way to another one that waits, and come back later. One that would step aside by itself gives way to a more
-/// important one, unless that was left unanswered before: otherwise the two would take turns for ever. One that nobody has answered for
-/// long gives way to any. A popup that has just come stays for a glance first: otherwise it would only flash.
+/// Lets the current popup give way to a waiting one, and come back later. A popup that steps aside by itself gives way only to a more
+/// important one, and not if the player has left that one unanswered: otherwise the two would take turns for ever. After a long time
+/// without an answer, any popup gives way to any other. A popup that has just come stays for a moment first: otherwise it would only flash.
 void Turns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // seconds: longer than any popup counts down
   constexpr double glance = 2;
@@ -108,8 +110,8 @@ void Turns::onShow(const Event::UIShow& e) {
   if (&e.row == the<ViewManager>().current.row || (e.row.comes == Comes::Beside && !e.ui->seen)) comeSoftly(*e.ui);
   arrange();
 }
-/// An answer may lead the player away: the next popup waits until they have arrived. Or the popup asks something more: it stays long enough
-/// for that to be read, even if it was just fading.
+/// An answer may lead the player away: the next popup waits until they have arrived. Or it makes the popup ask something more: then the
+/// popup stays long enough to be read, even if it was just fading.
 void Turns::onClick(const Event::ClickWidget& e) {
   for (auto* view : the<ViewManager>().getTopViews())
     if (view->root().getIntParam("fades") && e.widget->isWithin(view->root())) view->keepReadable();
@@ -128,8 +130,8 @@ void Turns::onOpen(const Event::UIOpenEnd& e) {
   const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
   if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
 }
-/// Closes windows that have come unasked and that nobody touches. No popup comes while a window is open, and a player who hunts overnight
-/// closes none until the morning.
+/// Closes windows that opened without a touch and that nobody has touched since. No popup comes while a window is open, so a player who
+/// hunts overnight would miss all popups until the morning.
 void Turns::closeUntouched() {
   constexpr double patience = 60;
   const bool isThere = the<Screen>().getIdle() < 2 * rhythm;
@@ -146,7 +148,8 @@ void Turns::look() {
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
-  const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");  // one that fades can be pressed
+  // A popup that fades can still be pressed.
+  const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");
   if (leaves) {
     if (the<Screen>().getIdle() > rhythm)
       giveWay(*popup);
@@ -160,7 +163,7 @@ void Turns::look() {
   closeUntouched();
   giveTurn();
   arrange();
-  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // by place: a view that steps aside may leave the list
+  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // by index, as a view that steps aside may leave the list
     if (auto& view = *views.getTopViews()[i];
         view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
@@ -185,7 +188,7 @@ void Turns::stepAside(BaseView& view) {
 
 // --- what stands beside the parts of the main screen
 
-/// Whether the test holds for the place of a view; if touches go through the view, for that of any widget in it.
+/// Whether the test holds for the place of a view. If touches go through the view, the test must hold for any of the widgets in it.
 template <class Test> static bool isAnywhere(BaseView& view, Test test) {
   const Widget& root = view.root();
   if (view.getRow().style != Style::None) return test(root.getWorldRect());
@@ -198,7 +201,7 @@ bool Turns::isTaken(const Rect& place) const {
            isAnywhere(*view, [&](const Rect& other) { return !(other & place).isEmpty(); });
   });
 }
-/// Whether an earlier offer stands there. Offers don't cover one another: the earlier one steps aside in time.
+/// Whether an earlier offer stands at that place. Offers don't cover one another, and the earlier one steps aside in time.
 bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
   const auto standsThere = [&](BaseView* other) {
     return other->row.comes == Comes::Beside && other->row.stays > 0 && other->isShow() &&
@@ -209,7 +212,7 @@ bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
 void Turns::arrange() {
   if (std::exchange(arranging, true)) return;
   auto& views = the<ViewManager>();
-  looked = views.getTopViews();  // a copy: to show one may open others
+  looked = views.getTopViews();  // a copy, as showing a view may open others
   for (auto* view : looked) {
     if (view->row.comes == Comes::Beside)
       view->crowded =

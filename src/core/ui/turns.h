@@ -2,9 +2,9 @@
 #include "core/run/game.h"
 #include "core/ui/view.h"
 
-/// Decides when a view may show that the player has not asked for: its row says how it comes. Popups that wait get their turns; one that a
-/// window or a fight interrupts comes back. A window that has come without a touch, such as at the end of a countdown, doesn't keep others
-/// away for ever.
+/// Decides when views may open that the player hasn't asked for, by the field `comes` of their rows. Waiting popups get their turns, and a
+/// popup that a window or a fight interrupts comes back later. A window that opened without a touch, such as at the end of a countdown, is
+/// closed after a while, as it would keep popups away.
 class Turns : public Owner {
  public:
   Turns();
@@ -27,14 +27,14 @@ class Turns : public Owner {
   void onClick(const Event::ClickWidget& e);
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
-  std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
-  double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
+  std::set<const ViewRow*> unanswered;  // popups that were shown without an answer: all others come first
+  double freeFor = 1e9;                 // seconds for which nothing has kept the player from reading
   double sinceLetPass = 1e9;            // seconds since the last popup was left unanswered
   double cameAt = -1e9;                 // when the current popup was shown
-  bool isGlance = false;                // only a tip hides the popup, such as that of one of its prizes: it is back as soon as that is read
+  bool isGlance = false;                // whether only a tip, such as that of a prize, hides the popup, which then comes back at once
   bool arranging = false;
   std::vector<BaseView*> looked;               // the open views, while arrange() goes through them; kept, as that happens all the time
-  std::map<std::string_view, Timer> arrivals;  // of views that have just come: until then touches pass through them
+  std::map<std::string_view, Timer> arrivals;  // views that have just come: touches pass through them until the timer ends
   std::map<const ViewRow*, double> untouched;  // windows that nobody has asked for, and for how many seconds
   Timer tick, soon;
 };

@@ -21,7 +21,7 @@ BaseView::BaseView()
   if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
 }
 BaseView::~BaseView() {
-  for (auto* child : std::vector(children)) child->close();  // left by a view that failed while it was built
+  for (auto* child : std::vector(children)) child->close();  // a view that failed while it was built leaves its pages behind
   if (!offScreen) widgets.removeSelf();
 }
 void BaseView::close() { the<ViewManager>().close(row.name); }
@@ -49,7 +49,7 @@ ViewManager::ViewManager()
     if (!rows.emplace(r->name, r).second) throw Error(text("two views are called %s: rename one", r->name));
   checkSystems();
 }
-/// Throws if two windows have the same system: by it, jumps and buttons of the main screen find a window.
+/// Throws if two windows have the same system: jump commands and buttons of the main screen find a window by its system.
 void ViewManager::checkSystems() const {
   std::map<SysId, std::string_view> systems;
   for (auto& [name, row] : rows) {
@@ -78,10 +78,10 @@ static void frameAround(Widget& page) {
   frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
   frame.setOrder(-1);
 }
-/// Popups stand at the right, beside the player's character and above the notes of what they gain there. One that the player opens while a
-/// window is open stands in front of that window instead.
+/// Popups stand at the right, beside the player's character and above the messages about what they gain. If the player opens a popup while
+/// a window is open, it stands in front of that window instead.
 static void standRight(Widget& popup) {
-  constexpr float margin = 14, below = 252;  // a popup's frame reaches over its edge
+  constexpr float margin = 14, below = 252;  // margin: how far a popup's frame reaches over its edge
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
 }
 /// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout gives a place.
@@ -96,7 +96,7 @@ Widget& ViewManager::place() {
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   if (aside) standRight(root);
   root.visible = false;
-  const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
+  const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // such as a page that is shown without its window
   const bool covers = root.width >= screenRoot().width;
   root.framed = root.framed || (!inside && !covers && closeButton(root));
   if (alone && !covers && !root.framed) frameAround(root);
@@ -145,7 +145,7 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   if (parent && parent->closed) return nullptr;
   if (row->isFullScreen() && !getOpenedUI(name)) {
     const auto left = fullscreen;
-    close(left);  // a handler of that may open this view, or another that would stay behind it
+    close(left);  // a handler of this close may open the same view, or another one that would stay behind it
     if (fullscreen != left && fullscreen != name) close(fullscreen);
   }
   if (auto* open = getOpenedUI(name)) {
@@ -230,8 +230,8 @@ void ViewManager::raise(BaseView& view) {
   screenRoot().add(view.widgets.removeFromParent());
   darken();
 }
-/// The mask stands right behind the front-most modal view, so that several don't darken each other. Behind one with clear=1 in its layout
-/// all stays in sight.
+/// The mask stands right behind the front-most modal view, so that several views don't darken each other. A view with clear=1 in its layout
+/// darkens nothing.
 void ViewManager::darken() {
   auto& all = screenRoot().children;
   auto self = mask.removeFromParent();
@@ -259,7 +259,7 @@ BaseView* ViewManager::modalWith(const Widget& root) const {
   return nullptr;
 }
 
-/// Closes those first that were opened last.
+/// Closes all but the spared views and those that always stay, the latest first.
 void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
   const auto stays = [&](const BaseView& v) {
     return v.row.allwayAlive || v.row.onMain || std::ranges::find(spared, v.getName()) != spared.end();

@@ -1,17 +1,17 @@
 #pragma once
 #include "core/ui/composite.h"
 
-/// How a view meets what lies below it.
+/// What a view does to all that lies behind it.
 enum class Style {
   Plain,  // takes the touches on its own place
-  None,   // lets through what its own widgets don't take
+  None,   // lets touches through that none of its widgets takes
   Modal,  // darkens all below it and takes every touch
-  Prop,   // the same, and a touch beside it closes it
+  Prop,   // like Modal, but a touch beside the view closes it
 };
 /// Views with the larger number stand in front. Most have 0, and the one shown last is in front of its equals. Pages stand in their window.
 enum : int {
   UI_ORDER_MAIN = -100,
-  UI_ORDER_OFFER = -99,  // popups that wait, by this order: what sells something, what is of use, what is new
+  UI_ORDER_OFFER = -99,  // three sorts of popups that wait for their turn: offers, useful things and news. News comes first
   UI_ORDER_USE = -98,
   UI_ORDER_NEWS = -97,
   UI_ORDER_FULLSCREEN = 100,
@@ -20,50 +20,51 @@ enum : int {
   UI_ORDER_HIGHT_FRAME_CHILD = 400,
   UI_ORDER_LOADING = 401  // covers all while something loads
 };
-/// How a view comes that the player has not asked for. Nobody shows or hides such a view by hand, except a list beside a fight, which
-/// popups must not hide: its controller opens it on the map and closes it when the player leaves (mainSDPublicBossPanel). Parts of the main
-/// screen have onMain, and Beside as well where they make room for such lists and popups.
+/// How a view opens that the player hasn't asked for. Code never shows or hides such a view directly. The only exception is a list beside a
+/// fight, which popups must not hide: its controller opens it on the map and closes it when the player leaves (mainSDPublicBossPanel).
+/// Parts of the main screen have onMain; those that make room for such lists and popups have Beside, too.
 enum class Comes {
-  AtOnce,  // it can't wait, or answers the player
+  AtOnce,  // for a view that can't wait, or that answers the player
   InTurn,  // a popup: one at a time, while the player looks at the main screen and fights neither a boss nor other people
   Beside,  // between the parts of the main screen: out of sight while something else stands there
 };
 using SysId = std::vector<int>;
 
-Widget* closeButton(Widget& root);  // a view's `closeBtn` or `btnClose`, which needs no code; nothing where it has none
+Widget* closeButton(Widget& root);  // the view's `closeBtn` or `btnClose`, which works without code; null if there is neither
 
 class BaseView;
-/// A view as the view manager knows it before it exists. Features write the fields up to `onMain` where they register the view.
+/// What the view manager knows about a view before it is opened. Features write the fields up to `onMain` where they register the view.
 struct ViewRow {
-  std::string_view name{};    // the class's name unless given
-  std::string_view layout{};  // the one of the same name unless given
+  std::string_view name{};    // the name of the class, unless another is given
+  std::string_view layout{};  // the layout with the view's name, unless another is given
   int order = 0;
   Style style = Style::Plain;
   Comes comes = Comes::AtOnce;
-  double stays = 0;              // after that many seconds in sight it steps aside, a window only if nobody touches it; 0: it stays
+  double stays = 0;              // seconds in sight after which it steps aside, a window only if nobody touches it; 0: it stays
   SysId sys_id{};                // opens only while this system is open
-  bool allwayAlive = false;      // stays when others are closed to make room
+  bool allwayAlive = false;      // stays open when others are closed to make room
   bool closeOther = false;       // closes the others when it opens
-  bool fullscreen = false;       // there is only one such view: another one closes it
+  bool fullscreen = false;       // only one such view is open at a time: the next one closes it
   bool (*isSilent)() = nullptr;  // whether it opens and closes without a sound
-  i64 sound = 0;                 // of its own, when it opens: an effect of the table `new`
-  i64 red_dot = 0;               // of the button on the main screen that opens it: a row of RedDotConfig
+  i64 sound = 0;                 // an effect of the table `new` that sounds when it opens; 0: none
+  i64 red_dot = 0;               // the badge of the main screen's button for it: a row of RedDotConfig
   bool onMain = false;           // a part of the main screen: comes and goes with it
 
   std::unique_ptr<BaseView> (*make)() = nullptr;
   void (*fill)(BaseView&, const void* how) = nullptr;              // calls updateView; a null `how` stands for its defaults
   std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // copies `how` for a popup that waits for its turn
-  /// Whether two openings ask for the same. Null where they can't be compared: then each one is a further popup.
+  /// Whether two openings would show the same thing. Null if they can't be compared: then each opening makes another popup.
   bool (*same)(const void* how, const void* other) = nullptr;
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
   bool isPopup() const { return comes == Comes::InTurn; }
-  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }  // or a page of a window
+  /// Whether it is a window or a page of one.
+  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }
   bool isFullScreen() const { return fullscreen || order == UI_ORDER_FULLSCREEN || order == UI_ORDER_HIGHT_FRAME_CHILD; }
 };
 
-/// All events of views hold this.
+/// The base of all events about views.
 struct ViewEvent {
   BaseView* ui;  // valid until UICloseEnd
   const ViewRow& row;
@@ -80,28 +81,28 @@ struct UIHideEnd : ViewEvent {};
 struct UIWaits {};  // a popup waits for its turn
 }  // namespace Event
 
-/// A window, a page, a popup: one class over one layout.
+/// A window, a page or a popup: one class over one layout.
 ///   class RankView : public BaseView {
 ///     struct { W btnUp, labUp; } ui = bound();
 ///    public:
 ///     RankView() { onClick<&RankView::raise>(ui.btnUp); }
-///     void updateView(const Open::RankView& how);          // at each opening; without a parameter where there is nothing to say
+///     void updateView(const Open::RankView& how);          // called at each opening; without a parameter if there is nothing to say
 ///     ...
 ///   };
 ///   const View<RankView> view{{.style = Style::Modal}};
-/// All that it listens to and all its timers end when it closes.
+/// When the view closes, its subscriptions and timers end.
 class BaseView : public WidgetOwner {
  public:
   BaseView();  // only the view manager builds views
   virtual ~BaseView();
-  virtual void onShow() {}  // at the opening, after updateView, and each time it comes back
-  virtual void onHide() {}  // at the closing too
+  virtual void onShow() {}  // called when the view opens, after updateView, and each time that it is shown again
+  virtual void onHide() {}  // called when the view is hidden or closes
   virtual void onClose() {}
-  virtual void jump(std::span<const i64>) {}     // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
-  virtual void changPageIndex(i64) {}            // which tab of its window shows it, from 1, for a page that several tabs share
-  virtual Widget* getIcon() { return nullptr; }  // the button by which the player finds it again once it has stepped aside
-  virtual void onStepAside() {}                  // called when nobody has answered it in its time
-  virtual void onBeside() {                      // a touch beside a modal view
+  virtual void jump(std::span<const i64>) {}  // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
+  virtual void changPageIndex(i64) {}         // called for a page that several tabs share, with the number of the tab that shows it, from 1
+  virtual Widget* getIcon() { return nullptr; }  // the button by which the player finds the view again once it has stepped aside
+  virtual void onStepAside() {}                  // called when nobody has answered the view in its time
+  virtual void onBeside() {                      // called for a touch beside a modal view
     if (row.style == Style::Prop) close();
   }
 
@@ -114,7 +115,7 @@ class BaseView : public WidgetOwner {
   void hide();
 
  protected:
-  void keepReadable();  // for a view whose words have changed: it stays long enough to be read
+  void keepReadable();  // to be called when the view's words have changed: it stays long enough to be read
   /// Calls fn once a second, but only while the view is shown.
   [[nodiscard]] Timer everySecondShown(std::function<void()> fn);
 
@@ -123,10 +124,10 @@ class BaseView : public WidgetOwner {
   friend class Turns;
   const ViewRow& row;
   BaseView* parent = nullptr;
-  std::unique_ptr<Widget> offScreen;  // the widgets after the close
+  std::unique_ptr<Widget> offScreen;  // keeps the widgets once the view has closed
   std::vector<BaseView*> children;
   bool wanted = false, shown = false, closed = false;
-  bool crowded = false;  // something else stands in its place
+  bool crowded = false;  // whether something else stands in its place
   double seen = 0;       // for how many seconds it has been shown
 };
 
@@ -138,7 +139,8 @@ class ViewManager {
   /// Returns nothing if there is no such view, its system is closed for the player, it waits for its turn, or it fails. A view that is open
   /// already is shown.
   BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
-  BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);  // also a popup: the player asks for it
+  /// Like open(), but a popup doesn't wait for its turn: the player has asked for it.
+  BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
   void close(std::string_view name);
   void show(std::string_view name);
   void hide(std::string_view name);
@@ -146,7 +148,7 @@ class ViewManager {
   void closeAllTopUI();
   void forgetWaiting() { waiting.clear(); }  // drops the popups whose turn has not come
   BaseView* getOpenedUI(std::string_view name) const;
-  bool isOpened(std::string_view name) const;  // and not hidden
+  bool isOpened(std::string_view name) const;  // whether the view is open and not hidden
   bool isFullScreenOpened() const;
   bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // whether a window is open there
   bool isShowingResult() const;  // whether a result or a question stands in front of all windows and darkens them
@@ -154,7 +156,7 @@ class ViewManager {
   bool isMainHidden() const;  // whether the main screen is there, but hidden, as in an arena
   const ViewRow* rowOf(std::string_view name) const;
   const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
-  const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order of their opening
+  const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order in which they were opened
 
  private:
   friend BaseView;
@@ -167,7 +169,7 @@ class ViewManager {
   void darken();
   BaseView* modalWith(const Widget& root) const;
   void end();
-  /// A popup that waits or is shown, with what it was told to show.
+  /// A popup that waits or is shown, with what it shows.
   struct Popup {
     const ViewRow* row = nullptr;
     std::shared_ptr<const void> how{};
@@ -204,7 +206,7 @@ template <class V> struct Updated {
   static constexpr bool isThere = !requires { &Both::updateView; };
   static constexpr bool isCallable = requires { &V::updateView; };
 };
-/// A class under several names is told which one it is: View<SkillView, OfHero> hands that to its constructor.
+/// If a class is registered under several names, its constructor gets what makes the difference: View<SkillView, OfHero> hands it OfHero.
 template <class V, auto... which> struct View : ViewRow {
   View(ViewRow given = {}) : ViewRow(given) {
     if (name.empty()) name = reflect::typeName<V>();
@@ -234,10 +236,10 @@ template <class V, auto... which> struct View : ViewRow {
   View(const View&) = delete;
 };
 
-/// The open view of that class, else nothing: openView<HudTopView>(). Only the file of the class can name it.
+/// The open view of that class, or null: openView<HudTopView>(). Only the file that defines the class can name it.
 template <class V> V* openView() { return static_cast<V*>(the<ViewManager>().getOpenedUI(reflect::typeName<V>())); }
 /// open(Open::AchievementTarget{chapter}): opens the view of that name, or shows the open one, and fills it.
-/// With a parent it closes and hides with that one.
+/// If the view has a parent, it is hidden and closed together with the parent.
 template <class How> void open(const How& how, BaseView* parent = nullptr) {
   the<ViewManager>().open(reflect::typeName<How>(), parent, &how);
 }

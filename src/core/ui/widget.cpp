@@ -14,7 +14,7 @@
 #include "platform/widget/screen.h"
 
 /// The window comes back as the player left it, unless this display is too small for that or the settings state its size. On a phone it
-/// always fills the screen: asked for another size, SDL would only assume that one, and look for touches in the wrong places.
+/// always fills the screen: if asked for another size, SDL would believe that it has this size, and look for touches in the wrong places.
 static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();

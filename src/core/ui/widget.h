@@ -16,9 +16,9 @@ inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind
 /// panel.
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
 
-/// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A `row` or `column` of the layout
-/// does as well: it shows all rows. Rows are drawn when they are next looked at: once a frame, however often the list gets new data. An
-/// entry that is still there then keeps its widgets, and with them a finger on a button, a glow, the place of a list inside.
+/// A list that makes widgets only for the rows in sight, however long it is. The layout gives it one row to copy. It also works with a
+/// `row` or `column` of the layout, which shows all rows. Rows are drawn once a frame, however often the list gets new data. An entry that
+/// is still in the new data keeps its widgets, so that a finger on a button, a glow or the place of an inner list isn't lost.
 class RowsBase {
  public:
   static constexpr size_t none = size_t(-1);
@@ -31,8 +31,8 @@ class RowsBase {
   const std::vector<std::unique_ptr<Widget>>& cells();  // the widgets of the rows in sight
   void onScroll(std::function<void()> fn) { scrolled = std::move(fn); }
   void redraw();
-  void scrollTo(size_t row);    // brings it to the top, as far as the list goes on below it
-  void scrollInto(size_t row);  // scrolls no further than it takes to see it whole
+  void scrollTo(size_t row);    // scrolls the row to the top, or as far up as the list goes on below it
+  void scrollInto(size_t row);  // scrolls just far enough to show the whole row
   void scrollToEnd();
 
  protected:
@@ -41,7 +41,7 @@ class RowsBase {
   std::function<float(size_t)> heightOf;
   std::function<void()> scrolled;
   using Same = std::function<bool(size_t before, size_t now)>;
-  void keep(size_t now, const Same& same);  // now: how many rows there are from now on; same: which of them were there before
+  void keep(size_t now, const Same& same);  // now: how many rows there are from now on; same: finds out which of them were there before
   void build();
   Widget* rowAt(size_t index);
   void choose(size_t index);
@@ -60,14 +60,14 @@ class RowsBase {
   struct Live {
     size_t index;
     Widget* widget;
-    bool isDrawn = false;  // since the list got its data
+    bool isDrawn = false;  // whether it was drawn since the list got its data
   };
   Widget* list = nullptr;
   std::unique_ptr<Widget> sample;
   std::vector<Live> live;
   std::vector<float> tops;  // where rows of unequal height begin, and where the last one ends
   size_t perLine = 1, perPage = 0;
-  float wide = 0, high = 0;  // from one cell to the next
+  float wide = 0, high = 0;  // the distance from one cell to the next
 };
 /// Whether two rows show the same entry. A struct whose numbers may change has a method isSame() for that.
 template <class T> bool isSameEntry(const T& a, const T& b) {
@@ -76,10 +76,10 @@ template <class T> bool isSameEntry(const T& a, const T& b) {
   else
     return a == b;
 }
-/// The same for rows with data:
+/// A list whose rows show data:
 ///   RowList<PartRow, i64> partList;                                     a field of ui, beside the W
 ///   ui.partList.onDraw([this](PartRow& row, i64 part) { ... });         how a row looks
-///   ui.partList.onSelect([this](i64 part) { ... });                     a click chooses it; a widget `select` of the row marks it
+///   ui.partList.onSelect([this](i64 part) { ... });                     a click chooses a row, and its widget `select` marks it
 ///   ui.partList.show(parts);
 /// A list inside a row is a RowList in the row's struct.
 template <class Ui, class T> class RowList : public RowsBase {
@@ -112,7 +112,7 @@ template <class Ui, class T> class RowList : public RowsBase {
     rows = std::move(data);
     build();
   }
-  /// Marks a row and tells onSelect.
+  /// Marks a row, and calls the function of onSelect().
   void selectAt(size_t index) {
     if (index >= rows.size()) return;
     choose(index);
@@ -120,14 +120,14 @@ template <class Ui, class T> class RowList : public RowsBase {
     if (const auto fn = onChoice) fn(row);
   }
   void select(const T& value) { selectAt(indexOf(value)); }
-  /// Selects the first row for which `has` is true, such as one with a red dot, else the very first.
+  /// Selects the first row for which `has` is true, such as one with a red dot, or the very first row if there is none.
   template <class F> void selectFirst(F has) {
     const auto at = std::ranges::find_if(rows, has);
     selectAt(at == rows.end() ? 0 : size_t(at - rows.begin()));
   }
   const T* selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
   size_t indexOf(const T& value) const { return size_t(std::ranges::find(rows, value) - rows.begin()); }
-  Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // null unless it is in sight
+  Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // the widget of that row; null unless it is in sight
   const std::vector<T>& data() const { return rows; }
 
  private:

@@ -16,11 +16,12 @@ static const Service<DownloadExtLogic> service{Life::Game, 33};
 static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
-constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // bytes a second; mostSpeed: kilobytes
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // bytes a second, but mostSpeed is in kilobytes
 constexpr size_t slots = 3;
 constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
-constexpr double tileRests = 10, tileRestsMost = 300;  // seconds, longer after each failure: the map asks twice a second
+// Seconds until a failed tile is fetched again, longer after each failure: the map asks for it twice a second.
+constexpr double tileRests = 10, tileRestsMost = 300;
 
 std::string address(std::string_view name, std::string_view v) {
   return text("%s%s?v=%s", the<Config>().DownLoadURL, Url::pathOf(name), v);
@@ -33,7 +34,7 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 }
 }  // namespace
 
-// Files that are asked for
+// Asking for files
 
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
@@ -88,8 +89,8 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .name = file,
         .download =
             {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed, .whole = Download::Database},
-        .tries = -1,                       // the first try is not counted: without its map a pack can't be fetched at all
-        .ended = {std::move(callback)}});  // called also after a failure: perhaps there is an older map
+        .tries = -1,                       // the first try is not counted: without its file map, nothing of a pack can be fetched
+        .ended = {std::move(callback)}});  // called also after a failure, as there may be an older file map
 }
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
@@ -134,7 +135,7 @@ void DownloadExtLogic::resortMapPicList(const Names& paths) {
   }
   select();
 }
-/// Tiles that rest after a failure are fetched at once. Those that are still under way may fail yet: they rest as after a first time.
+/// Fetches tiles at once that wait after a failure. Those that are being fetched may still fail: they then wait as after a first failure.
 void DownloadExtLogic::lineIsBack() {
   for (auto& [tile, until] : rests) failures.erase(tile);
   rests.clear();
@@ -170,7 +171,7 @@ void DownloadExtLogic::select() {
     return push(std::move(job));
   }
   if (!priority.empty()) return fetchPriorityTile();
-  if (free() < 2) return;  // the last slot waits for tiles around the player
+  if (free() < 2) return;  // the last free slot is kept for tiles around the player
   if (!uiFiles.empty()) fetchUI(takeLast(uiFiles));
   if (!extension.empty()) {
     const Wish wish = std::move(extension.back());

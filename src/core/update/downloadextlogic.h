@@ -4,38 +4,38 @@
 #include "platform/os/downloader.h"
 
 namespace Event {
-struct DownloadEnd {  // a file of a pack has arrived, or all of a map
+struct DownloadEnd {  // a file of a pack has arrived, or all tiles of a map
   std::string name;
 };
 struct MapTileArrived {  // a tile of a map that is fetched as a whole
   std::string map, name;
   bool complete = false;
 };
-struct MapPicReady {  // a tile that was asked for around the player
+struct MapPicReady {  // a tile has arrived that was asked for around the player
   std::string path;
 };
 }  // namespace Event
 
-/// Fetches files while the game runs: three at a time, first what the player waits for, and whole packs only when there is nothing else to
-/// fetch.
+/// Fetches files while the game runs, three at a time. What the player waits for comes first, and whole packs only when there is nothing
+/// else to fetch. A pack is a set of files that isn't installed with the program. Its file map lists them.
 class DownloadExtLogic : public Owner {
  public:
   using Names = std::vector<std::string>;
   Names missing(const Names& files) const;    // which of these files of the extension pack the client lacks, in their order
-  Names missingUI(const Names& files) const;  // the same for the UI pack
+  Names missingUI(const Names& files) const;  // like missing(), for the UI pack
 
   enum class Speed { Low, High };
-  void addDown(const Names& files, Speed speed = Speed::Low);  // a map's name fetches all its tiles
+  void addDown(const Names& files, Speed speed = Speed::Low);  // the name of a map fetches all its tiles
   void addDownUI(const Names& files);
-  /// Fetches files in the background, in place of those that still wait there. A file that has failed too often in this run is left out.
+  /// Fetches files in the background. They replace those that still wait there. A file that has failed too often in this run is left out.
   void addAllDown(Names files) { addAll(allDown, std::move(files)); }
   void addAllUI(Names files) { addAll(allUI, std::move(files)); }
   void clearAllDown() { allDown.clear(); }
   void clearAllUI();
   bool getUIIsDowning() const { return !allUI.empty(); }
 
-  void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then has it read
-  void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
+  void loadExitDB();                               // fetches the server's file map of the extension pack if it is newer, and then reads it
+  void loadUIDB(std::function<void()> done = {});  // like loadExitDB(), for the UI pack, if the build has one
   /// Fetches a voice message.
   void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
@@ -55,7 +55,7 @@ class DownloadExtLogic : public Owner {
     i64 size = 0;
     int tries = 0;
     MapTile tile{};
-    std::vector<std::function<void(bool arrived)>> ended{};  // called for all who wait for the file
+    std::vector<std::function<void(bool arrived)>> ended{};  // called for everybody who waits for the file
   };
   struct Wish {
     std::string name;
@@ -68,11 +68,11 @@ class DownloadExtLogic : public Owner {
   void fetchUI(const std::string& name);
   void fetchTile();
   void fetchPriorityTile();
-  void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // calls back at once if ours is the newest
+  void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // if ours is the newest, calls back at once
   void downUIMapFile(const std::string& file, std::function<void(bool newest)> callback);
   void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
   void push(Job job);
-  Job* find(const std::filesystem::path& path);  // under way, or waiting for a slot
+  Job* find(const std::filesystem::path& path);  // a file that is being fetched or waits for a slot; null if there is none
   static void tell(const Job& job, bool arrived);
   void onEnded(const Downloaded& file);
   void succeeded(const Job& job);
@@ -81,10 +81,10 @@ class DownloadExtLogic : public Owner {
 
   std::vector<Wish> extension;
   Names uiFiles, allDown, allUI;  // each is fetched from its end
-  std::vector<Job> urgent;        // these wait only for a free slot
+  std::vector<Job> urgent;        // files that wait only for a free slot
   std::map<std::filesystem::path, Job> inFlight;
-  std::map<std::string, int> failures;  // series of attempts that failed, in this run
-  std::map<std::string, double> rests;  // tiles around the player that have failed: not tried again before that moment
+  std::map<std::string, int> failures;  // how often all attempts at a file have failed in this run
+  std::map<std::string, double> rests;  // tiles around the player that have failed, and the moment from which they may be tried again
   MapTiles tiles;
   std::map<std::string, MapTile> wanted;
   std::vector<MapTile> priority;

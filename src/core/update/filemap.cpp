@@ -9,7 +9,7 @@
 
 bool isResourceName(std::string_view name) {
   if (!isSafeName(name)) return false;
-  if (name.starts_with("src/")) name.remove_prefix(4);  // the client keeps two maps of its own there
+  if (name.starts_with("src/")) name.remove_prefix(4);  // the client keeps two file maps of its own there
   const bool top = name.find('/') == name.npos;
   return !top || (!name.starts_with("version.json") && name.find("fileMap") == name.npos);
 }
@@ -25,7 +25,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
   constexpr size_t mostRows = 1'000'000;
   size_t rows = 0;
-  // Only a plain table: others may have endless rows, or columns that take endless time to work out.
+  // Reads only a plain table: anything else may have endless rows, or columns that take endless time to compute.
   if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%' and "
                 "not exists (select 1 from pragma_table_xinfo('fileMap') where hidden)")
           .empty())
@@ -45,7 +45,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   return map;
 }
 
-// The generated maps
+// The file maps that the client writes
 
 static std::string_view nameOf(Generated kind) { return kind == Generated::Extension ? "cexitfileMap" : "cuifileMap"; }
 std::string generatedMapName(Generated kind) { return text("src/%s.lua", nameOf(kind)); }

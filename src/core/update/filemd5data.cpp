@@ -18,14 +18,14 @@ FileMd5Data::FileMd5Data() : saver(every(20, [this] { saveMD5(); })) {
 void FileMd5Data::onEnd(const Event::RunEnds&) { saveMD5(); }
 void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  // the player may not come back
 
-// The maps
+// The file maps
 
 void FileMd5Data::downExitDb() {
   auto& versions = the<VersionData>();
   versions.saveSfileMapMD5(packagePath() / versions.exitMapName());
   if (readServerMap(exit, versions.exitMapName(), Naming::WithMd5)) versions.saveExtVersion();
   readClientMap(exit);
-  std::error_code none;  // earlier builds kept the map there
+  std::error_code none;  // earlier builds kept the file map there
   std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
   ask(Ask::tryInitData{});
 }
@@ -51,7 +51,7 @@ void FileMd5Data::readClientMap(Pack& pack) {
     if (!text || text->empty()) continue;
     try {
       FileMap stored = readGeneratedMap(pack.kind, *text);
-      pack.client.merge(stored);  // merge() keeps what has arrived meanwhile: it is newer
+      pack.client.merge(stored);  // merge() keeps the records of files that have arrived meanwhile: they are newer
       break;
     } catch (const Error& e) { log_error(e.what()); }
   }
@@ -70,7 +70,7 @@ static Found<FileEntry> entryOf(const FileMap& map, std::string_view name) {
 }
 bool FileMd5Data::getExitIsDown(std::string_view name) const {
   const auto offered = getExitServerInfo(name);
-  if (the<Config>().packOptimize && offered && offered->row > 0) return true;  // its tiles are fetched one by one
+  if (the<Config>().packOptimize && offered && offered->row > 0) return true;  // a map picture comes in tiles, which are fetched one by one
   return md5Of(exit.client, name) == md5Of(exit.server, name, "0");
 }
 bool FileMd5Data::getUIIsDown(std::string_view name) const { return md5Of(ui.client, name) == md5Of(ui.server, name); }
@@ -92,7 +92,7 @@ void FileMd5Data::forget(const std::string& name) {
   for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;
 }
 void FileMd5Data::save(Pack& pack) {
-  if (!pack.loaded || !pack.changed) return;  // to write it before it was read would lose what it holds
+  if (!pack.loaded || !pack.changed) return;  // if it was written before it was read, its old content would be lost
   Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));
   pack.changed = false;
 }

@@ -7,13 +7,14 @@ struct RunEnds;
 struct EnterBackground;
 }  // namespace Event
 
-/// The files that can be fetched while the game runs, and those that are here already: the extension pack and the UI pack.
+/// Knows which files can be fetched while the game runs, and which of them are here already: those of the extension pack and of the UI
+/// pack.
 class FileMd5Data : public Owner {
  public:
   FileMd5Data();
 
-  void downExitDb();           // reads the server's map of the extension pack, once that is as new as can be
-  void downUIDb(bool newest);  // the same for the UI pack
+  void downExitDb();           // reads the server's file map of the extension pack, the newest that there is
+  void downUIDb(bool newest);  // like downExitDb(), for the UI pack
 
   bool getExitIsDown(std::string_view name) const;
   bool getUIIsDown(std::string_view name) const;
@@ -23,10 +24,10 @@ class FileMd5Data : public Owner {
   const FileMap& getUIInfo() const { return ui.server; }
   bool haveLoadUI(std::string_view path) const { return ui.client.contains(path); }
 
-  void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // records a file of the extension pack that has arrived
+  void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // notes that a file of the extension pack has arrived
   void updateUIMd5(const std::string& name, const std::string& md5, i64 size);
-  void forget(const std::string& name);  // the client no longer has the file
-  void saveMD5();                        // writes what has changed since the last time
+  void forget(const std::string& name);  // notes that the client no longer has the file
+  void saveMD5();                        // writes all that has changed since the last call
   void saveUI();
 
  private:

@@ -27,7 +27,7 @@ static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>
 // clang-format on
 
 namespace {
-struct IdleRestarts {  // counts restarts after updates that have replaced no file
+struct IdleRestarts {  // counts restarts in a row after updates that have replaced no file
   int inARow = 0;
 };
 const Service<IdleRestarts> idleRestarts{Life::Process, 50};
@@ -40,11 +40,12 @@ void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step
 void HotUpdateController::then(Step step, double seconds) {
   next = after(seconds, [this, step] {
     const bool done = protect("update", [&] { (this->*step)(); });
-    if (!done) openRetryUI(AtDownload);  // the disk is full, say
+    if (!done) openRetryUI(AtDownload);  // the disk may be full, for example
   });
 }
 
-/// Files of updates are found before the installed ones: those for all platforms, those for ours, and those under an asset's own name.
+/// Searches the folders of updates before the installed files: first the files under an asset's own name, then those for this platform,
+/// then those for all platforms.
 static void searchPackage() {
   auto& files = the<Files>();
   files.addSearchPath(packagePath() / "res_common");
@@ -76,7 +77,7 @@ void HotUpdateController::update_reqSerVersion() {
 }
 void HotUpdateController::update_updateStart() {
   the<ViewManager>().open("HotUpdateView");
-  if (isAskDownload) showDownload();  // a quick server answers before there is a view
+  if (isAskDownload) showDownload();  // a quick server may answer before there is a view
 }
 
 void HotUpdateController::checkHotUpdate() {
@@ -140,8 +141,8 @@ void HotUpdateController::saveDownload() {
   const bool further = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), replaced = logic.hasReplaced();
   int& idle = the<IdleRestarts>().inARow;
   idle = replaced ? 0 : idle + 1;
-  // A server whose file list is not the one that it announces, or whose version is another at each look, never lets a client be the
-  // newest: it plays on with what there is.
+  // If the server's file list differs from the one that it announces, or its version changes each time, the client would restart for ever.
+  // After one restart that was no use, it plays on with the files that it has.
   if (replaced || (further && idle == 1))
     restartGame();
   else
@@ -167,7 +168,7 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
   if (step == AtDownload) {
     message = "下载失败：";
     if (failedFiles.empty()) message += "文件无法保存，请检查存储空间";
-    constexpr size_t named = 3;  // the dialog holds no more
+    constexpr size_t named = 3;  // how many files are named: the dialog has no room for more
     for (auto& [name, file] : failedFiles | std::views::take(named)) message += " " + name + " ";
     if (failedFiles.size() > named) message += text("等%s个文件", failedFiles.size());
   }

@@ -2,17 +2,17 @@
 #include "core/run/controller.h"
 #include "core/update/filemap.h"
 
-/// The gate between the logo and the game: brings the client's files in line with its server's, then restarts the client or starts the
-/// game. Nothing of the game exists while it runs.
+/// The gate between the logo and the game. It makes the client's files the same as the server's, and then restarts the client or starts the
+/// game. While it runs, nothing of the game exists yet.
 class HotUpdateController : public Owner {
  public:
   void begin();
-  void checkHotUpdate();  // called once the server's code is known
+  void checkHotUpdate();  // called once the version of the chosen server is known
   void destroyTips();     // closes the update's views, before the login or a restart
 
  private:
   using Step = void (HotUpdateController::*)();
-  void then(Step step, double seconds = 0.01);  // does the step a little later, never within the answer that leads to it
+  void then(Step step, double seconds = 0.01);  // does the step a little later, never within the callback that leads to it
   bool update_noUpdate() const;
   void update_reqSerVersion();
   void update_updateStart();
@@ -30,5 +30,5 @@ class HotUpdateController : public Owner {
   Timer next, viewLater;
   double startTick = 0;
   i64 size = 0;
-  bool isAskDownload = false;  // the player has allowed the download: they aren't asked again
+  bool isAskDownload = false;  // the player has allowed the download, and isn't asked again
 };

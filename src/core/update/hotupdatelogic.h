@@ -3,8 +3,8 @@
 #include "core/update/filemap.h"
 #include "platform/os/downloader.h"
 
-/// The three steps of an update: is there one, which files does it change, fetch them.
-/// It shows nothing: each step tells its result by a callback.
+/// The three steps of an update: asking whether there is one, comparing files, and fetching those that differ. It shows nothing: each step
+/// hands its result to a callback.
 class HotUpdateLogic : public Owner {
  public:
   HotUpdateLogic();
@@ -15,13 +15,13 @@ class HotUpdateLogic : public Owner {
   using Progress = std::function<void(i64 doneSize, i64 totalSize, i64 doneCount, i64 totalCount)>;
   void startDownload(std::function<void(bool ok, const FileMap& failFiles)> callback, Progress progress);
 
-  void pauseDownload();  // ends what is under way; the list of files stays
+  void pauseDownload();  // ends the downloads; the list of files stays
   void stopDownload();
   bool isRunning() const { return running; }
-  bool hasReplaced() const { return replaced; }  // whether a file was replaced in this run
+  bool hasReplaced() const { return replaced; }  // whether any file was replaced in this run
   bool isUnsaved() const { return unsaved; }     // whether the last step has failed at the disk, not at the network
 
-  /// The version of the chosen server. It is a part of a file's name, and the name of a field of the version file.
+  /// The version of the chosen server. It is a part of file names, and the name of a field in the version file.
   std::string serverCode;
   static bool isServerCode(std::string_view code);
 
@@ -29,7 +29,7 @@ class HotUpdateLogic : public Owner {
   void setUpdateUrl(std::string_view url) { updateUrl = std::string(url) + "/"; }
   const std::string& getUpdateUrl() const { return updateUrl; }
 
-  bool isSecondaryUpdate() const;  // of hidden test servers
+  bool isSecondaryUpdate() const;  // a setting for hidden test servers
   void setSecondaryUpdate(bool value);
 
  private:
@@ -46,7 +46,7 @@ class HotUpdateLogic : public Owner {
 
   bool running = false, replaced = false, unsaved = false;
   FileMap downloadFiles, failFiles;
-  std::map<std::string, int, std::less<>> retryTime;  // by name
+  std::map<std::string, int, std::less<>> retryTime;  // attempts for each file, by its name
   i64 downloadSize = 0, downloadFileNum = 0, downloadedSize = 0, downloadedFileNum = 0;
   int checkVerRetryTimes = 0, downloadRetryTimes = 0;  // never reset in a run
   std::string updateUrl, versionCode;

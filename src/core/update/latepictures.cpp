@@ -9,7 +9,7 @@ namespace {
 /// Pictures that the client fetches while it runs are shown as soon as they have arrived.
 struct Arrivals : Owner {
   Arrivals() {
-    the<Screen>().reloadPictures();  // an update may have brought others
+    the<Screen>().reloadPictures();  // an update may have brought new pictures
     listen<&Arrivals::onFile>();
   }
   void onFile(const Event::DownloadEnd&) { the<Screen>().findNewPictures(); }

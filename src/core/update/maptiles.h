@@ -6,11 +6,11 @@
 /// One tile of a large map picture. Its key is its row * 1000 + its column.
 struct MapTile {
   std::string name;  // "maps/3.jpg/0_12.jpg"
-  std::string map;   // the picture that it belongs to
+  std::string map;   // the name of the whole picture
   i64 key = 0;
 };
 
-/// Which map tiles are still to be fetched, and which are here.
+/// Knows which map tiles are still to be fetched, and which are here.
 class MapTiles {
  public:
   void expand(const FileEntry& map);  // puts all tiles of a map on the list
@@ -18,13 +18,13 @@ class MapTiles {
   /// The next tile to fetch. Tiles that are here already are only counted, except the last one of a map: with its arrival the map is
   /// complete.
   std::optional<MapTile> next();
-  bool arrived(const MapTile& tile);  // true when its map is complete with it
+  bool arrived(const MapTile& tile);  // returns whether its map is complete now
 
   bool isFetched(std::string_view map, i64 key) const;
   void markFetched(const MapTile& tile) { fetched[tile.map].insert(tile.key); }
 
  private:
   std::map<std::string, MapTile> waiting;
-  std::map<std::string, i64> remaining;  // by map
+  std::map<std::string, i64> remaining;  // how many tiles each map still lacks
   std::map<std::string, std::set<i64>, std::less<>> fetched;
 };

@@ -11,10 +11,10 @@ struct HotUpdateTips {
 }  // namespace Open
 
 namespace Event {
-struct UpdateStage {  // what the update does now
+struct UpdateStage {  // what the update is doing now
   std::string text;
 };
-struct UpdateCompared {};  // the waiting is over, the size is known
+struct UpdateCompared {};  // the files are compared, and the size of the update is known
 struct UpdateSize {
   i64 done = 0, total = 0;  // bytes
 };

@@ -61,7 +61,7 @@ void forgetOldTiles(const FileEntry& map) {
 }
 
 void forgetDownloads() {
-  std::error_code none;  // removes the files first: on a full disk they make room for the records
+  std::error_code none;  // files go first: on a full disk they make room for the records
   for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
   Sqlite::remove(packagePath() / "cfileMap.db");
   forgetIn(Generated::Extension);

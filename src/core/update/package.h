@@ -3,10 +3,10 @@
 
 struct FileEntry;
 
-/// Deletes all that was downloaded for another server, and then the records of it.
+/// Deletes all files that were downloaded for another server, and then their records.
 void forgetDownloads();
-/// Makes room for a file that is about to arrive. A file that stands in place of one of its folders is removed, or a folder in its own
-/// place, and before that their records.
+/// Makes way for a file that is about to arrive. Removes a file that stands where one of its folders has to be, or a folder that has its
+/// name; their records go first.
 void makeWayFor(const std::string& name);
 /// Removes the tiles of a map picture if the server has changed the picture since they came.
 void forgetOldTiles(const FileEntry& map);

@@ -20,7 +20,7 @@ template <class F> static void eachFile(const fs::path& folder, F&& f) {
   });
 }
 
-/// Makes the client's map from the one that came with the program, else from the installed files themselves.
+/// Makes the client's file map from the one that came with the program, or from the installed files themselves if there is none.
 static void makeClientMap(const fs::path& installed, const fs::path& package) {
   const fs::path target = package / "cfileMap.db", beside = package / "cfileMap.db.new";
   Sqlite::remove(target);
@@ -35,7 +35,7 @@ static void makeClientMap(const fs::path& installed, const fs::path& package) {
       db.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5OfFile(entry.path()), i64(entry.file_size())});
     });
   }
-  // Files that earlier downloads left behind cover the installed ones, and no record says any more what they are.
+  // Files of earlier downloads hide the installed ones, but no record says any more what they are.
   eachFile(package, [&](auto&, const std::string& name) { db.excuteNonQuery("update fileMap set md5 = '' where filename = ?", {name}); });
   const int result = db.excuteNonQuery("commit");
   db.close();

@@ -33,7 +33,8 @@ void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
 }
 void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   constexpr int mostRepeats = 10;
-  // Seconds. A slow server gets its time at first; of a silent one the player learns after a minute.
+  // Seconds. The first attempt gives a slow server enough time. The further ones are short, so that the player learns after a minute that
+  // no server answers.
   const double patience = requestTimes ? 4 : 20;
   const auto& config = the<Config>();
   const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
@@ -46,7 +47,7 @@ void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   };
   postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key(), Logged::All, patience}, answered);
 }
-/// Takes the server from an answer. Returns what is wrong with the answer, or nothing.
+/// Takes the server from an answer. Returns what is wrong with the answer, or an empty text.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {
   if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.code());
   if (answer.body.is_null()) return "pfRecommendSrvSingle 解析错误";

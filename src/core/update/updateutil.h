@@ -8,7 +8,7 @@ class UpdateUtil : public Owner {
   UpdateUtil();
 
   static constexpr i64 MB_SIZE = 1048576;
-  static constexpr i64 UPDATE_TIPS_SIZE = 10;  // megabytes; from here on a phone without Wi-Fi is asked first
+  static constexpr i64 UPDATE_TIPS_SIZE = 10;  // megabytes: before it loads more than this, a phone without Wi-Fi asks the player
   enum LoginStep : i64 {
     LOGIN_STEP_OPEN = 1,
     LOGIN_STEP_UPDATE_URL = 10,
@@ -19,9 +19,10 @@ class UpdateUtil : public Owner {
 
   /// Asks which server to play on, and which version it has, until there is an answer that can be used.
   void requestUpdate(i64 serverId, std::function<void()> done);
-  void requestServer(i64 serverId, std::function<void()> done);  // the same for this server, even if the settings force another one
+  /// Like requestUpdate(), but for this server, even if the settings force another one.
+  void requestServer(i64 serverId, std::function<void()> done);
   void uploadLoginStep(i64 step);
-  void uploadError(const std::string& content);  // until the game runs: then WebUtil does it, which knows the player
+  void uploadError(const std::string& content);  // only until the game runs: from then on WebUtil sends errors, since it knows the player
 
  private:
   void send(i64 serverId, const std::function<void()>& done);

@@ -1,17 +1,17 @@
 #pragma once
 #include "core/data/json.h"
 
-/// The version file: the client's own record, and the resource server's.
+/// The version file: the client's own, and that of the resource server.
 class UpdateVersionData {
  public:
-  Json& getVersionInfo();  // ours, read when first needed; one that can't be read counts as missing
+  Json& getVersionInfo();  // the client's own, read when first needed; if it can't be read, it counts as missing
   const Json& getServerVersionInfo() const { return serverVersion; }  // null before the server has sent it
   void setServerVersionInfo(Json record) { serverVersion = std::move(record); }
   static bool isVersionRecord(const Json& record);
 
   void saveVersion();
-  void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // of the server's file map, just fetched
-  /// Records that the update for that server is complete. True when the record has changed.
+  void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // the MD5 of the server's file map, which has just been fetched
+  /// Records that the update for that server is complete. Returns whether the record has changed.
   bool saveUpdateVersion(const std::string& serverCode);
   void saveUpdateVersion2();  // makes the next check compare all files
   bool checkIsNewest(const std::string& serverCode);

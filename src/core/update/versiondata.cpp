@@ -12,7 +12,8 @@ static const Service<VersionData> service{Life::Game, 31};
 static i64 ours(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getVersionInfo(), key), 0); }
 static i64 theirs(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), key), 0); }
 
-static bool mustFetch(std::string_view version, const std::string& map) {  // also if the version came with the program, but not the map
+// True also if the version came with the program, but not the file map.
+static bool mustFetch(std::string_view version, const std::string& map) {
   return theirs(version) > ours(version) || (theirs(version) > 0 && !std::filesystem::exists(packagePath() / map));
 }
 bool VersionData::checkExitIsNewest() const { return mustFetch("exitVersion", exitMapName()); }
@@ -29,7 +30,7 @@ std::string VersionData::exitMapName() const {
 void VersionData::saveSfileMapMD5(const std::string& path) { mapMd5 = md5OfFile(path); }
 void VersionData::saveExtVersion() {
   auto& records = the<UpdateVersionData>();
-  // If the map isn't the one that the server has announced, it is fetched again at the next start.
+  // If this isn't the file map that the server has announced, it is fetched again at the next start.
   if (mapMd5 != asText(member(records.getServerVersionInfo(), platformKey()), "0")) return;
   records.getVersionInfo()["exitVersion"] = theirs("exitVersion");
   records.saveVersion();

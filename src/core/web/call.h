@@ -10,7 +10,7 @@ struct WebAnswer {
   std::string text;          // the answer as it came
   bool isOutOfDate = false;  // by the device's clock, the server's certificate isn't valid yet, or no longer
   bool arrived() const { return http == 200; }
-  std::string code() const;  // what players can report, and a hint if they can help themselves
+  std::string code() const;  // what players can report, with a hint if they can help themselves
   bool isGood() const { return asInteger(member(body, "status")) == 1; }
   const Json& data() const { return member(body, "data"); }
   std::string errorcode() const { return asText(member(body, "errorcode")); }

@@ -7,7 +7,7 @@
 
 static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
 static std::string known(const std::string& id) { return id == "0" ? "" : id; }
-static Url::Value number(const std::string& id) {  // no value, which is left out, if the text is no number
+static Url::Value number(const std::string& id) {  // empty if the text is no number: the field is then left out
   const auto n = asInteger(Json(id));
   return n ? Url::Value(*n) : Url::Value();
 }

@@ -1,6 +1,6 @@
 #include "core/web/serverlist.h"
 
-static constexpr i64 maintenance = 3;  // a server's state
+static constexpr i64 maintenance = 3;  // the state of a server that is closed for maintenance
 
 bool isClosed(const ServerInfo& server) { return server.state == maintenance; }
 ServerInfo readServer(const Json& o) {
@@ -15,7 +15,8 @@ ServerInfo readServer(const Json& o) {
           .open_time = asInteger(member(o, "open_time"), 0)};
 }
 
-static std::vector<MyRole> rolesOf(const Json& server, i64 id) {  // the back-end sends one character, or several in a list or an object
+// The back-end sends a single character, or several in a list or an object.
+static std::vector<MyRole> rolesOf(const Json& server, i64 id) {
   std::vector<MyRole> roles;
   const auto add = [&](const Json& r) {
     if (r.contains("player_name"))

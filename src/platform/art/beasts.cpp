@@ -81,7 +81,7 @@ void boarHead(Sculpture& on, const Beast& b) {
   on.pair({{0.42f, 0.08f, up + 0.08f, 0.035f}, {0.43f, 0.13f, up + 0.15f, 0.012f}}, face.mix(dark, 0.4));
   on.pair({{0.62f, 0.045f, up - 0.14f, 0.02f}, {0.67f, 0.085f, up - 0.12f, 0.017f}, {0.66f, 0.095f, up - 0.03f, 0.006f}}, bone);
   eyes(on, {0.53f, 0, up + 0.02f, 0}, 0.078f);
-  const float usual = std::exchange(on.fur, 0.1f);  // bristles
+  const float usual = std::exchange(on.fur, 0.1f);  // 0.1: bristles are short
   on.limb({{-0.3f, 0, b.back - 0.07f, 0.07f},
            {0, 0, b.back - 0.03f, 0.07f},
            {0.18f, 0, b.back + 0.02f, 0.08f},
@@ -145,7 +145,7 @@ void bearHead(Sculpture& on, const Beast& b) {
 }
 void ironBack(Sculpture& on, const Beast& b) {
   if (b.look.saddled) return;
-  constexpr int plates = 7;  // across its back, each overlapping the next
+  constexpr int plates = 7;  // plates across its back, each overlapping the next
   const float usual = std::exchange(on.fur, 0.f), g = b.look.girth;
   for (int n = 0; n < plates; ++n) {
     const float ahead = 0.24f - 0.095f * float(n), shoulder = clamp01(4 * ahead + 0.15f), wide = (1 + 0.25f * shoulder) * g;
@@ -340,7 +340,7 @@ void rhinoHead(Sculpture& on, const Beast& b) {
   on.pair({{0.43f, 0.08f, up + 0.08f, 0.032f}, {0.41f, 0.11f, up + 0.16f, 0.014f}}, face.mix(dark, 0.3));
   eyes(on, {0.58f, 0, up - 0.01f, 0}, 0.08f);
 }
-/// Bands over the back and down both flanks, from the croup to the shoulders.
+/// Draws bands over the back and down both flanks, from the croup to the shoulders.
 void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick) {
   const float g = b.look.girth;
   for (int n = 0; n < count; ++n) {
@@ -373,7 +373,7 @@ void catHead(Sculpture& on, const Beast& b) {
   eyes(on, {0.665f, 0, up + 0.035f, 0}, 0.058f, eye);
   on.fur = usual;
 }
-/// Stripes that taper and aren't regular, some of them broken, down to the thighs.
+/// Draws stripes down to the thighs. They taper and aren't regular, and some of them are broken.
 void stripes(Sculpture& on, const Beast& b) {
   constexpr int count = 10;
   const float g = b.look.girth, up = b.back + 0.05f + b.sway, usual = std::exchange(on.fur, 0.f);
@@ -438,7 +438,7 @@ void bareTail(Sculpture& on, const Beast& b) {
 }
 
 constexpr float sleek = 0.02f, shaggy = 0.032f;
-constexpr float low = 0.45f;  // the ground of beasts that reach far to all sides, but not up
+constexpr float low = 0.45f;  // how far down the feet are, for beasts that reach far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
     plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false}, stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};
@@ -472,7 +472,7 @@ const Anatomy& anatomyOf(Build build) {
       {.head = spider, .ground = low, .fur = shaggy},
       {.head = toad, .reach = 0.5f, .ground = low, .scaly = true},
       {.head = deerHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
-      {.head = bird, .reach = 0.55f, .ground = 0.65f, .fur = sleek},  // its wings reach high, its tail far
+      {.head = bird, .reach = 0.55f, .ground = 0.65f, .fur = sleek},  // a bird's wings reach high, and its tail far
       {.head = hornet, .reach = 0.5f, .flies = true, .fur = sleek},
       {.head = treeman, .reach = 0.4f, .turns = Anatomy::UntilItFalls},
       {.head = flag, .reach = 0, .turns = Anatomy::Never},

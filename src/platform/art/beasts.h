@@ -13,8 +13,8 @@ struct Beast {
   bool walks() const { return step != steedSteps; }
   float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / steedSteps + phase)) : 0; }
 };
-/// How the legs walk. phases: when each of them swings, in the order fore left, fore right, hind left, hind right; stride and lift: how far
-/// and how high it does.
+/// How the legs walk. phases: when each leg swings, in the order fore left, fore right, hind left, hind right; stride and lift: how far and
+/// how high it swings.
 struct Gait {
   std::array<float, 4> phases{};
   float stride = 0, lift = 0;

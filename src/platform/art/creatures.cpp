@@ -19,7 +19,7 @@ void crawl(Sculpture& on, const Beast& b, const Crawl& c, float up) {
     on.limb({toe, {toe.ahead + 0.05f, toe.left * 1.04f, 0.012f + lifted, c.thick * 0.4f}}, b.look.coat.mix(dark, 0.5));
   }
 }
-/// An arm to each side that ends in two fingers.
+/// Draws an arm to each side that ends in two fingers.
 void pincers(Sculpture& on, const Beast& b, float up, float size) {
   const float snap = 0.03f * b.wave(0);
   const Joint wrist{0.5f, 0.3f, up + 0.04f, 0.045f * size}, palm{0.62f, 0.25f, up + 0.04f, 0.085f * size};
@@ -55,7 +55,7 @@ void ape(Sculpture& on, const Beast& b) {
   on.pair({{0.4f, 0.035f, head + 0.022f, 0.014f}, {0.41f, 0.035f, head + 0.022f, 0.014f}}, rgb(0xd8752a));
 }
 
-/// Low on bent legs, and thick at the root of its tail, which it lays around itself.
+/// It stands low on bent legs. Its tail is thick at the root, and lies around its body.
 void lizard(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.1f * b.wave(-0.2f);
@@ -122,8 +122,8 @@ void adder(Sculpture& on, const Beast& b) {
   on.limb({{0.58f, 0, up - 0.02f, 0.012f}, {0.7f, 0.1f * b.fallen, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
-/// How dark a point of the shell is, which has plates in three rows: darkest where they meet. It is seen from above as a circle with a
-/// radius of 1.
+/// How dark a point of a tortoise's shell is: darkest along the seams between its plates, which lie in three rows. From above, the shell is
+/// a circle with a radius of 1.
 static float shellSeam(float ahead, float left) {
   float nearest = beyondAll, next = beyondAll;
   for (int row = -1; row <= 1; ++row)
@@ -134,7 +134,7 @@ static float shellSeam(float ahead, float left) {
     }
   return clamp01(1 - 7 * (next - nearest)) + 0.6f * nearest;
 }
-/// A dome of plates, and what looks out from below it.
+/// The dome of its shell, and what looks out from below.
 void tortoise(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const float up = 0.2f + b.sway * 0.5f;
@@ -198,7 +198,7 @@ void spider(Sculpture& on, const Beast& b) {
   crawl(on, b, {.pairs = 4, .first = 0.18f, .last = 0, .reach = 0.62f, .knee = 0.46f, .thick = 0.036f, .fan = 0.42f}, up);
   on.limb({{0.02f, 0, up, 0.09f}, {0.14f, 0, up, 0.115f}, {0.25f, 0, up - 0.01f, 0.08f}}, s.coat);
   on.limb({{-0.06f, 0, up + 0.02f, 0.07f}, {-0.24f, 0, up + 0.08f, 0.19f}, {-0.4f, 0, up + 0.07f, 0.17f}, {-0.58f, 0, up, 0.05f}}, s.coat);
-  for (const float ahead : {-0.18f, -0.3f, -0.42f})  // marks on its back
+  for (const float ahead : {-0.18f, -0.3f, -0.42f})  // draws marks on its back
     on.pair({{ahead, 0, up + 0.235f, 0.04f}, {ahead - 0.05f, 0.1f, up + 0.2f, 0.03f}}, s.mane);
   on.pair({{0.3f, 0.035f, up - 0.04f, 0.025f}, {0.36f, 0.03f, up - 0.13f, 0.007f}}, dark);
   for (const float aside : {0.022f, 0.06f})
@@ -223,15 +223,15 @@ void toad(Sculpture& on, const Beast& b) {
           s.mane, s.coat);
   on.pair({{0.26f, 0.07f, up + 0.05f, 0.11f}, {0.36f, 0.05f, up + 0.04f, 0.09f}}, s.coat);
   on.limb({{0.1f, 0, up - 0.05f, 0.16f}, {0.3f, 0, up - 0.02f, 0.13f}}, pale);
-  on.pair({{0.475f, 0, up + 0.025f, 0.014f}, {0.43f, 0.1f, up + 0.025f, 0.014f}, {0.3f, 0.17f, up + 0.035f, 0.012f}}, dark);  // its mouth
+  on.pair({{0.475f, 0, up + 0.025f, 0.014f}, {0.43f, 0.1f, up + 0.025f, 0.014f}, {0.3f, 0.17f, up + 0.035f, 0.012f}}, dark);  // the mouth
   on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);
   on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
 }
 
 constexpr Colour horn = rgb(0x9c7c34);  // the colour of beaks and of bare legs
 static float neckOf(const Steed& s) { return 0.3f * std::max(0.f, s.legs - 0.5f); }
-/// Builds a bird without its head, and returns the place for that. It stands on two legs and flies low. The mane's colour is that of its
-/// flight feathers. With a girth above 1 it trails plumes, and long legs come with a long neck.
+/// Builds a bird except for its head, and returns the place where the head belongs. The bird stands on two legs and flies low. Its flight
+/// feathers have the colour of the mane. With a girth above 1 it trails plumes, and long legs come with a long neck.
 static Joint headlessBird(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const bool trails = s.girth > 1;
@@ -269,7 +269,7 @@ void bird(Sculpture& on, const Beast& b) {
           horn);
   on.pair({{head.ahead + 0.06f, 0.05f, head.up + 0.025f, 0.018f}, {head.ahead + 0.07f, 0.05f, head.up + 0.025f, 0.017f}}, rgb(0xd9a83c));
 }
-/// A broad face around its eyes, and tufts over them.
+/// It has a broad face around its eyes, and tufts over them.
 void owl(Sculpture& on, const Beast& b) {
   const Joint head = headlessBird(on, b);
   const Colour coat = b.look.coat, face = b.look.face;
@@ -330,9 +330,9 @@ void bat(Sculpture& on, const Beast& b) {
   });
 }
 
-/// Vines that wind around each other along a line, full of thorns.
+/// Draws vines full of thorns, which wind around each other along a line.
 static void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
-  constexpr int steps = 5;  // from joint to joint
+  constexpr int steps = 5;  // pieces between two joints
   const size_t last = line.size() - 1;
   for (int vine = 0; vine < vines; ++vine) {
     Joints own;

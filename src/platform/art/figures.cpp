@@ -9,13 +9,13 @@ constexpr Colour skin = rgb(0xe0bd96), hair = rgb(0x33261f), steel = rgb(0xd3d7d
 constexpr float foot = 0.84f;
 
 float stepOf(const Figure& f, float length) { return f.pose == Figure::LeftStep ? length : f.pose == Figure::RightStep ? -length : 0; }
-float skirt(Point p, float top, float bottom, float narrow, float wide) {  // a coat, wider below
+float skirt(Point p, float top, float bottom, float narrow, float wide) {  // the skirt of a coat, wider below
   const float down = clamp01((p.y - top) / (bottom - top));
   return std::max(std::abs(p.x) - narrow - (wide - narrow) * down, std::max(top - p.y, p.y - bottom)) - 0.03f;
 }
 
 void eyes(Layers& on, const Figure& f, Point middle, float apart, float size, Colour colour) {
-  if (f.lookY < 0) return;  // it turns its back
+  if (f.lookY < 0) return;  // the figure turns its back to us
   const float x = on.p.x - middle.x - 0.5f * apart * float(f.lookX);
   on.plain(std::hypot(std::abs(x) - apart / 2, on.p.y - middle.y) - size, colour);
 }
@@ -76,7 +76,7 @@ void beast(Layers& on, const Figure& f) {
   const float step = stepOf(f, 0.07f);
   const float long_ = f.lookX ? 1.f : 0.72f, to = f.lookX ? float(f.lookX) : 1.f;
   const Colour darker = f.cloth.mix(dark, 0.35);
-  const Point p{on.p.x * to, on.p.y};  // it looks to the right from here on
+  const Point p{on.p.x * to, on.p.y};  // from here on, the figure looks to the right
   for (const float x : {-0.4f, -0.18f, 0.16f, 0.36f})
     on.put(limb(p, {x * long_, 0.42f}, {x * long_ + (x < 0 ? step : -step), foot - 0.07f}, 0.07f), darker);
   on.put(limb(p, {-0.5f * long_, 0.2f}, {-0.74f * long_, -0.08f}, 0.05f), darker);
@@ -150,14 +150,15 @@ void golem(Layers& on, const Figure& f) {
   on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Colour{}, 0.08));
   eyes(on, f, head, 0.18f, 0.04f, rgb(0x9fe8ff));
 }
-/// A dead figure is a standing one, turned or pressed flat. This finds the point of the standing one that a place of the picture shows.
+/// A dead figure is drawn as a standing one that is turned or pressed flat. This finds the point of the standing figure that belongs to a
+/// point of the picture.
 Point fallen(Figure::Kind kind, Point at) {
   switch (kind) {
     case Figure::Person: return {at.y - 0.6f, 0.12f - at.x};
     case Figure::Horned:
     case Figure::Ghost:
     case Figure::Golem: return {at.y - 0.36f, 0.12f - at.x};
-    default: return {at.x, foot - 2 * (foot - at.y)};  // it sinks down
+    default: return {at.x, foot - 2 * (foot - at.y)};  // the figure sinks down
   }
 }
 }  // namespace
@@ -191,7 +192,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
   };
   constexpr Row rows[] = {{11, 1, 0.062f, 0.0f}, {9, 0.66f, 0.055f, 0.16f}, {7, 0.36f, 0.05f, 0.34f}};
   constexpr Point shoulder{0.07f, 0.1f}, wrist{0.46f, -0.56f}, tip{0.74f, -0.66f};
-  const auto boneAt = [&](float t) {  // from the shoulder to the tip
+  const auto boneAt = [&](float t) {  // the bone at t, from the shoulder at 0 to the tip at 1
     const float a = (1 - t) * (1 - t), b = 2 * t * (1 - t), c = t * t;
     return Point{a * shoulder.x + b * wrist.x + c * tip.x, a * shoulder.y + b * wrist.y + c * tip.y};
   };
@@ -208,7 +209,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
         const float thick = row.thick * (0.75f + 0.5f * along) * (1 - 0.55f * std::max(0.f, along - 0.7f) / 0.3f);
         const float distance = line(p, from, to);
         on.put(distance - thick, colour.mix(Colour{}, row.light + 0.3f * along));
-        on.plain(distance - 0.004f, colour.mix(dark, 0.25).with(0.5));  // its quill
+        on.plain(distance - 0.004f, colour.mix(dark, 0.25).with(0.5));  // the feather's quill
       }
     for (int i = 0; i < 12; ++i)
       on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Colour{}, 0.6));
@@ -216,6 +217,6 @@ SDL_Surface* drawWings(Colour colour, int side) {
   });
 }
 float faceOf(Figure::Kind kind) {
-  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // by Kind
+  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // for each Kind
   return places[kind];
 }

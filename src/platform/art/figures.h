@@ -7,10 +7,10 @@ struct SDL_Surface;
 struct Figure {
   enum Kind : std::uint8_t { Person, Horned, Beast, Ghost, Snake, Bird, Insect, Golem } kind = Person;
   enum Pose : std::uint8_t { Stand, LeftStep, RightStep, Strike, Dead } pose = Stand;
-  std::int8_t lookX = 0, lookY = 1;  // 1, 1: to the right and towards the player
+  std::int8_t lookX = 0, lookY = 1;  // 1, 1 looks to the right and towards the player
   Colour cloth = rgb(0xa8795c);
   bool weapon = false, wings = false, shield = false, hat = false;
 };
 SDL_Surface* drawFigure(const Figure& figure, int side);
-SDL_Surface* drawWings(Colour colour, int side);  // a pair, spread
+SDL_Surface* drawWings(Colour colour, int side);  // a pair of spread wings
 float faceOf(Figure::Kind kind);                  // how far down in the picture the face is: 0 is the upper edge, 1 the lower one

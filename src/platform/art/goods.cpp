@@ -15,13 +15,13 @@ void gem(Layers& on, const Look& look) {  // the higher the grade, the more face
   cutStone(on, {0, 0}, r, sides[std::clamp(look.grade, 1, 10) - 1], look.colour);
   sparks(on, (look.grade - 1) / 3);
 }
-void gems(Layers& on, const Look& look) {  // a heap that grows with the grade
+void gems(Layers& on, const Look& look) {  // a heap of gems that grows with the grade
   constexpr Point heap[] = {{0, .42f},  {-.46f, .5f},  {.46f, .5f},  {-.24f, .06f}, {.26f, .06f},
                             {0, -.34f}, {-.66f, .12f}, {.68f, .12f}, {-.4f, -.32f}, {.42f, -.34f}};
   shine(on, {0, .2f}, 1.1f, look.colour, .5);
   for (int k = std::clamp(look.grade, 1, 10); k-- > 0;) cutStone(on, heap[k], look.grade < 3 ? .42f : .3f, 6 + k % 2 * 2, look.colour);
 }
-void pill(Layers& on, const Look& look) {  // in a dish of porcelain
+void pill(Layers& on, const Look& look) {  // a pill in a dish of porcelain
   constexpr Point heap[] = {{0, .02f}, {-.36f, .1f}, {.36f, .1f}, {-.18f, -.3f}, {.2f, -.3f}};
   const int count = std::min(5, (look.grade + 2) / 2);
   shine(on, {0, -.1f}, 1, look.colour, .5);
@@ -86,14 +86,14 @@ void crystal(Layers& on, const Look& look) {
   }
   on.put(oval(on.p, {0, .74f}, .82f, .16f), rgb(0x5a5048));
 }
-void pearl(Layers& on, const Look& look) {  // on a stand of clouds
+void pearl(Layers& on, const Look& look) {  // a pearl on a stand of clouds
   const Point side{std::abs(on.p.x), on.p.y};
   shine(on, {0, -.16f}, 1.1f, look.colour, .75);
   for (const Point c : {Point{.62f, .56f}, Point{.34f, .68f}, Point{0, .74f}})
     on.put(disc(side, c, .2f), rounded(brass, (on.p.y - c.y) / .2f));
   ball(on, {0, -.12f}, .6f, look.colour);
 }
-void ring(Layers& on, const Look& look) {  // a disc of jade, on a cord
+void ring(Layers& on, const Look& look) {  // a disc of jade on a cord
   const Point p{on.p.x, on.p.y - .14f};
   const float r = std::hypot(p.x, p.y), angle = std::atan2(p.y, p.x);
   on.put(limb(on.p, {0, -.96f}, {0, -.3f}, .035f), lacquer);
@@ -102,7 +102,7 @@ void ring(Layers& on, const Look& look) {  // a disc of jade, on a cord
   for (const float edge : {.25f, .67f}) on.plain(std::abs(r - edge) - .02f, look.colour.mix(dark, .45));
   on.put(block(on.p, {0, -.52f}, .09f, .07f, .04f), brass);
 }
-void band(Layers& on, const Look& look) {  // for a finger, with a stone
+void band(Layers& on, const Look& look) {  // a ring for a finger, with a stone
   const Point p = on.p;
   shine(on, {0, -.4f}, .8f, look.colour, .6);
   const float ring = oval(p, {0, .24f}, .62f, .56f);
@@ -139,7 +139,7 @@ void taiji(Layers& on, const Look& look) {
   on.plain(disc(p, {0, -.36f}, .12f), look.colour.mix(dark, .55));
   on.plain(disc(p, {0, .36f}, .12f), look.colour.mix(ivory, .6));
 }
-void jar(Layers& on, const Look& look) {  // of wine
+void jar(Layers& on, const Look& look) {  // a jar of wine
   const Point p = on.p;
   on.put(std::min(oval(p, {0, .22f}, .74f, .66f), block(p, {0, -.4f}, .36f, .2f, .06f)), rounded(look.colour.mix(dark, .25), p.y));
   on.put(std::min(oval(p, {0, -.6f}, .46f, .22f), block(p, {0, -.46f}, .4f, .1f, .04f)), lacquer.mix(ruby, .4));

@@ -9,10 +9,10 @@ using namespace shapes;
 namespace {
 struct Colours {
   Colour ground, worn, top, wall, road, stone, shallow, deep;
-  float high;  // how high the rocks are that stand in the way, in cells; 0: it is undergrowth, no higher than the ground
+  float high;  // the height in cells of the rocks that stand in the way; 0: low undergrowth instead of rocks
 };
 // clang-format off
-constexpr Colours looks[] = {  // by GroundLook
+constexpr Colours looks[] = {  // for each GroundLook
     // ground       worn           top            wall           road           stone          shallow        deep
     {rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), rgb(0x94835a), rgb(0x77705f), rgb(0x5f8f86), rgb(0x27505e), 0},
     {rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22), rgb(0xa8966c), rgb(0x86745a), rgb(0x7c8064), rgb(0x3f4f48), .7f},
@@ -33,7 +33,7 @@ float hash(int x, int y) {
   return float((h ^ (h >> 16)) & 0xffff) / 65535;
 }
 float smooth(float t) { return t * t * (3 - 2 * t); }
-/// The value between those of the four corners of a cell.
+/// A value between those of a cell's four corners: the nearer a corner, the more its value counts.
 template <class At> float blend(float x, float y, At at) {
   const float left = std::floor(x), top = std::floor(y), u = smooth(x - left), v = smooth(y - top);
   const int i = int(left), j = int(top);
@@ -49,7 +49,7 @@ struct Growths {
   Growth alone;  // what stands alone in a small wild place
 };
 constexpr Growths grown[] = {
-    // by GroundLook
+    // for each GroundLook
     {Tree, Bush, Grass, rgb(0x56753f), Hut},        {Rock, Bush, Grass, rgb(0x7d7a48), Hut},
     {Pillar, Rock, Pebbles, rgb(0x7a7e86), Pillar}, {Cactus, Rock, Grass, rgb(0x6f8a4e), Cactus},
     {Fir, Rock, Pebbles, rgb(0x7f9aa0), SnowHut},   {DeadTree, Rock, Pebbles, rgb(0x55403f), DeadTree},
@@ -61,7 +61,7 @@ void drawPost(Layers& on, Colour wood) {
   on.put(box({on.p.x, on.p.y - 0.1f}, 0.2f, 0.8f, 0.1f), wood);
   on.put(oval(on.p, {0, -0.7f}, 0.24f, 0.15f), wood.mix(rgb(0xffffff), 0.25));
 }
-/// Hewn stones that have fallen from a wall. Like those in it, each has a light top and a dark face.
+/// Draws hewn stones that have fallen from a wall. Like the stones in the wall, each has a light top and a dark face.
 void drawRubble(Layers& on, Colour stone) {
   struct Block {
     float x, y, wide;
@@ -75,7 +75,7 @@ void drawRubble(Layers& on, Colour stone) {
     on.plain(box(at, wide, tall, 0.04f), stone);
   }
 }
-/// The colours of what things of a land are made of.
+/// The colours of the materials that things of a land are made of.
 struct Stuff {
   Colour leaves, rock, stone, timber;
 };
@@ -154,7 +154,7 @@ constexpr int large = 24;  // pixels: where cells are narrower, trees would only
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
 bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Wild; }
 bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Bridge; }
-/// A few wild cells with other ground all around: room for one thing.
+/// A few wild cells that are surrounded by other ground, with room for one thing.
 struct Patch {
   int left, right, top, bottom;
 };
@@ -184,7 +184,7 @@ bool isAcross(const Ground& g, int column, int row) {
   while (isBridge(g, column, bottom)) ++bottom;
   return (right - left) * g.cellWidth > (bottom - top) * g.cellHeight;
 }
-/// Knows what grows or is built on the land.
+/// Decides what grows or is built on the land.
 struct Planting {
   const Ground& g;
   const Growths& look = grown[size_t(g.look)];
@@ -381,7 +381,7 @@ class Land {
     return float(far) / most;
   }
   float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, of(deep)); }
-  /// Above 0 where the ground has this cover, whose outline isn't straight.
+  /// Above 0 inside the ground that `field` describes. Its outline isn't straight.
   float inside(const Field& field, const Place& p, float down) const {
     return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, of(field)) - 0.62f + 0.24f * p.rough;
   }
@@ -506,7 +506,7 @@ class Land {
     const float trodden = clamp01(1.4f - end / (0.4f * height) + 1.2f * (p.fine - 0.5f));
     return trodden > 0 && inWater <= 0 ? plank.mix(dry(p, inWater), smooth(trodden)) : plank;
   }
-  // Cells that are looked at beyond the picture: outlines reach into their neighbours, on a small map farther.
+  // How many cells beyond the picture are looked at: outlines reach into their neighbours, on a small map farther.
   static constexpr int border = 4;
   const Ground& g;
   const Colours& colours = looks[size_t(g.look)];
@@ -526,7 +526,7 @@ Picture stretched(const Picture& from, int width, int height) {
 SDL_Surface* drawGround(const Ground& g) {
   const Land land(g);
   const bool hasGrain = g.cellWidth >= large && g.pictures;
-  const auto inkAt = [&](float x, float y) {  // the land is painted half as large, which is quicker and looks soft
+  const auto inkAt = [&](float x, float y) {  // the land is painted at half its size, which is quicker and looks soft
     Ink ink = land.at(x * 2, y * 2);
     if (!hasGrain) ink.a = 255;
     return ink;

@@ -16,7 +16,7 @@ enum class Cover : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Wate
 constexpr bool isWalkable(Cover c) { return c == Cover::Open || c == Cover::Road || c == Cover::Bridge; }
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
-// Whether it hides figures that stand behind it.
+// Whether a thing hides figures that stand behind it.
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }
 constexpr bool isHouse(Growth what) { return what == Growth::Hut || what == Growth::SnowHut; }
 /// A thing that grows or is built. Its picture is a square, with the thing's foot in the middle of the lower side.
@@ -49,8 +49,8 @@ struct Ground {
   std::function<Cover(int column, int row)> at;
   bool isFree(int column, int row) const { return isWalkable(at(column, row)); }
   std::shared_ptr<const GroundPictures> pictures{};
-  float scale = 1;             // the screen's, so that the picture is made in the size at which it is shown
-  std::optional<Cell> only{};  // draws only the thing that grows in this cell, without what nearer things hide of it
+  float scale = 1;             // the scale of the screen, so that the picture is made in the size at which it is shown
+  std::optional<Cell> only{};  // if set, draws only the thing that grows in this cell, without the parts that nearer things hide
 };
 SDL_Surface* drawGround(const Ground& ground);
 Colour plainGround(GroundLook look);  // shown while the ground is being drawn
@@ -60,6 +60,6 @@ SDL_Surface* drawHerb(int side);      // a plant that players gather
 struct Tall {
   Growth what;
   Ground::Cell root;
-  GroundArea at;  // in the world
+  GroundArea at;  // its place in the world
 };
-std::vector<Tall> findTall(const Ground& ground);  // all that grow in the part to draw
+std::vector<Tall> findTall(const Ground& ground);  // finds all of them in the part to draw

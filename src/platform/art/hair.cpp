@@ -1,7 +1,7 @@
 #include "platform/art/skin.h"
 #include "platform/art/things.h"
 
-/// Makes a painted head one of this world: its hair is bound up, with a man's crown or a woman's pins.
+/// Makes a painted head fit into this world: binds up its hair, with a man's crown or a woman's pins.
 namespace Skin {
 using namespace things;
 namespace {

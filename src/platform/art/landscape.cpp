@@ -12,7 +12,7 @@ struct Mood {
   Ink sky, mist, rock, light;
   Air air = Air::Cranes;
 };
-/// The first one is for all other titles.
+/// The first mood is for all other titles.
 const Mood moods[] = {{"", rgb(0x16242e), rgb(0x54707a), rgb(0x0b1419), rgb(0xf4e2b0)},
                       {"锻铸强化首领悬赏炼火狩猎屠龙副本塔挑", rgb(0x32150f), rgb(0x8e4a30), rgb(0x160a08), rgb(0xffb050), Air::Embers},
                       {"商城宝充值会员礼福利活动拍卖购买奖", rgb(0x2c1d16), rgb(0x8c6c3c), rgb(0x170f0a), rgb(0xffdc94), Air::Lanterns},
@@ -50,12 +50,12 @@ Ridge ridge(Chance& chance, int width, int height, float base, float rise, float
   }
   return tops;
 }
-/// Five roofs above each other, 1 high, its foot at 0.
+/// A tower with five roofs above each other. It is 1 high, and its foot is at 0.
 float pagoda(Point p) {
   float d = beyondAll;
   for (int k = 0; k < 5; ++k) {
     const float floor = -0.17f * float(k), wide = 0.17f - 0.022f * float(k);
-    const float eaves = floor - 0.11f - 0.5f * p.x * p.x;  // they rise towards their ends
+    const float eaves = floor - 0.11f - 0.5f * p.x * p.x;  // the eaves rise towards their ends
     d = std::min({d, std::max(std::abs(p.x) - wide * 0.62f, std::max(p.y - floor, floor - 0.13f - p.y)),
                   std::max(std::abs(p.x) - wide - (p.y - eaves) * 0.6f, std::abs(p.y - eaves) - 0.022f)});
   }
@@ -99,7 +99,7 @@ struct Landscape {
     }
     return c;
   }
-  /// The same with a lake at the foot of the mountains, which mirrors them; the moon glitters on it.
+  /// Like at(), but with a lake at the foot of the mountains, which mirrors them; the moon glitters on it.
   Ink withLake(const Mood& mood, float x, float y, float shine) const {
     const float shore = 0.8f * h + 0.006f * h * std::sin(x / h * 9), below = y - shore;
     if (below < 0) return at(mood, x, y, shine);
@@ -132,7 +132,7 @@ void fill(Sky& sky, const Mood& mood, const Landscape& land) {
   const float w = land.w, h = land.h;
   Chance chance(77);
   if (mood.air == Air::Cranes)
-    for (int k = 0; k < 5; ++k) {  // in a row, the first one dark before the moon
+    for (int k = 0; k < 5; ++k) {  // in a row; the first one is dark, as it flies before the moon
       const Point at{land.moon.x + (land.moon.x < w / 2 ? 1.f : -1.f) * h * (0.02f + 0.1f * float(k)),
                      land.moon.y + h * (0.02f + 0.024f * float(k % 3))};
       const float size = h * 0.018f, lift = chance(0.2f, 0.7f);
@@ -181,7 +181,7 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
   fill(sky, hour, land);
   return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
-/// Painted small and soft, so that the eye goes to what stands before it.
+/// Draws the landscape behind a window, small and soft, so that the eye goes to what stands before it.
 SDL_Surface* drawGround(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   const int w = width / coarse + 2, h = height / coarse + 2;

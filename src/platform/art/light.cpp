@@ -42,7 +42,7 @@ SDL_Surface* drawStage(int side) {
   });
 }
 
-/// Rays from a middle, long and short ones in turn.
+/// Rays that go out from the middle, long and short ones in turn.
 SDL_Surface* drawRays(int side) {
   const float half = float(side) / 2;
   return paint(side, side, [&](float x, float y) {

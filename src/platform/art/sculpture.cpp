@@ -12,15 +12,15 @@ struct Seen {
   }
   bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
 };
-/// Scales, row upon row, each of them round.
+/// Draws scales in rows, each scale round.
 Ink scaled(const Ink& ink, int x, int y, int side) {
   const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
   const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
   return ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
 }
 
-/// Notes the pixels of a row at which this ball is nearer than all before it. Dozens of balls cover each pixel, so there is no branch, and
-/// the processor takes several pixels at once: beside the ball, the root is no number, and never counts as nearer.
+/// Notes the pixels of a row at which this ball is nearer than all balls before it. There is no branch, so that the processor takes several
+/// pixels at once: beside the ball, the root is no number, and never counts as nearer.
 AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column, int row, int count, float* depths, int* nearest) {
   const float middle = b.x - float(column) - 0.5f, by = 1 / b.far, depth = b.depth, thick = b.thick;
   const float down = (float(row) + 0.5f - b.y) * by, rest = 1 - down * down;
@@ -81,7 +81,7 @@ class Surface {
   void comb(bool near, float backX, float backY);
 
   const int side;
-  const float half;  // a picture is 2 wide
+  const float half;  // half of the side: in the figure's own measure, a picture is 2 wide
   int left, top, width, height;
   std::vector<Seen> seen;
   std::vector<Ink> inks;
@@ -139,7 +139,7 @@ void Surface::comb(bool near, float backX, float backY) {
 }
 }  // namespace
 
-/// How dark the ground is, with a soft edge.
+/// How dark the shadow on the ground is, with a soft edge.
 float Sculpture::shadow(int x, int y) const {
   constexpr int reach = 3;
   int dark = 0;

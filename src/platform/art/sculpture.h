@@ -32,10 +32,11 @@ inline float chance(unsigned n) {
 /// Limbs are made of many balls. This is one of them, as it lies in the picture.
 struct Ball {
   float x, y, far;  // its middle and its radius, in pixels
-  // How near to us its middle is, how far towards us it stands on the ground, and its radius, all in the figure's own measure.
+  // depth: how near to us its middle is; down: how far towards us it stands on the ground; thick: its radius. All three are in the figure's
+  // own measure.
   float depth, down, thick;
   Ink ink;
-  float fur;  // how long it is
+  float fur;  // the length of its fur
   bool scaly;
 };
 
@@ -115,8 +116,8 @@ class Sculpture {
   std::vector<std::uint8_t> shaded;  // which pixels of the ground lie in the shadow
 };
 
-/// Hair, strand by strand. `strand` returns the line of one: share runs from 0 for the first to 1 for the last, astray is a chance from -1
-/// to 1.
+/// Draws hair, strand by strand. `strand` returns the line of one strand: share runs from 0 for the first to 1 for the last, astray is a
+/// random number from -1 to 1.
 inline void strands(Sculpture& on, Colour hair, int count, const std::function<Joints(float share, float astray)>& strand) {
   for (int n = 0; n < count; ++n) {
     const float astray = chance(unsigned(n) * 7 + 3);

@@ -31,7 +31,7 @@ struct Ink {
   }
   constexpr Ink lit(float by) const { return {std::min(255.f, r * by), std::min(255.f, g * by), std::min(255.f, b * by), a}; }
   constexpr Ink with(float share) const { return {r, g, b, a * share}; }
-  /// This one with another in front of it.
+  /// This colour with another one in front of it.
   constexpr Ink under(const Ink& front) const {
     const float f = front.a / 255, rest = a / 255 * (1 - f), all = f + rest;
     if (all <= 0) return {};
@@ -71,7 +71,7 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y);
   return s;
 }
-/// The same for a picture that repeats itself every `period` pixels between its corners: most of it is copied. With a period of 1, its
+/// Like paint(), for a picture that repeats itself every `period` pixels between its corners: most of it is copied. With a period of 1, its
 /// right side mirrors the left one.
 template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt, int period = 1) {
   constexpr int grain = 4;  // the width of the pattern in pixel()
@@ -104,7 +104,7 @@ inline float beyond(float dx, float dy) { return dx <= 0 || dy <= 0 ? std::max(d
 inline float box(Point p, float w, float h, float radius) {
   return beyond(std::abs(p.x) - w + radius, std::abs(p.y) - h + radius) - radius;
 }
-/// The same with a round notch in each corner.
+/// Like box(), with a round notch in each corner.
 inline float notched(Point p, float w, float h, float bite) {
   const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
   return std::max(beyond(dx, dy), bite - length(dx, dy));

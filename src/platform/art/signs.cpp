@@ -5,7 +5,7 @@ namespace Skin {
 using namespace shapes;
 namespace {
 using Shape = std::vector<Point>;
-/// A sign of several pieces, in a square from -1 to 1 with y downwards. Of a mirrored one, they are only the right half.
+/// A sign of several pieces, in a square from -1 to 1 with y downwards. If the sign is mirrored, the pieces are only its right half.
 struct Drawing {
   std::vector<Shape> pieces;
   bool mirrored = true;
@@ -132,8 +132,9 @@ SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
   const float side = float(std::min(width, height)) / 2, w = float(width) / 2, h = float(height) / 2;
   return paint(width, height, [&](float x, float y) {
     Point p{(x - w) / side, (y - h) / side};
-    if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};                            // an oval that fills its place
-    if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;  // as long as its place
+    if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};  // an oval that fills its place
+    // A line that is as long as its place.
+    if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;
     const float d = signDistance(sign, p) * side;
     constexpr float large = 14;  // smaller ones have no room for an edge
     const float light = 1.08f - 0.34f * clamp01(p.y * 0.5f + 0.5f), rim = side < large ? 0.16f * clamp01(1 - std::abs(d + 1.2f)) : 0;
@@ -146,7 +147,7 @@ SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
   });
 }
 
-// what a name tells
+// what a picture's name says
 
 namespace {
 struct Word {
@@ -162,13 +163,13 @@ constexpr Word words[] = {
     {"reddot", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"redd", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"box_close", kind(K::Icon, 70)},
-    {"wzzb_", kind(K::Text, 70)},  // ranks and segments
+    {"wzzb_", kind(K::Text, 70)},  // ranks of players
     {"close", sign(Sign::Cross, gold, 40)},
     {"arrow", sign(Sign::Arrow, gold, 32)},
     {"arraw", sign(Sign::Arrow, gold, 32)},
     {"jiantou", sign(Sign::Arrow, gold, 32)},
     {"zhishi", sign(Sign::Arrow, gold, 40)},
-    {"common_up_hero", sign(Sign::Up, rgb(0x5cc8ff), 24)},  // on things that make the hero stronger
+    {"common_up_hero", sign(Sign::Up, rgb(0x5cc8ff), 24)},  // shown on things that make the hero stronger
     {"common_up", sign(Sign::Up, rgb(0x3ce50e), 24)},
     {"common_bound", sign(Sign::Lock, rgb(0xb9b4a6), 24)},
     {"common_unusable", sign(Sign::Cross, rgb(0xe03020), 24)},

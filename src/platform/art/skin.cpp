@@ -2,7 +2,7 @@
 
 #include "platform/art/shapes.h"
 
-/// Lacquer, bronze and jade. All measures are pixels of the design; pictures are made `scale` times as large.
+/// Draws in the look of lacquer, bronze and jade. All measures are pixels of the design; pictures are made `scale` times as large.
 namespace Skin {
 using namespace shapes;
 namespace {
@@ -104,13 +104,13 @@ float keyAt(float along, float across) {
   const float turn = along - keyStep * std::floor(along / keyStep);
   return key[size_t(across)][std::min<size_t>(size_t(turn), 7)] == '*' ? 1 : 0;
 }
-/// The same for scales that are no whole numbers, where a pixel of the picture lies on several of the ornament.
+/// Like keyAt(), also for scales that are no whole numbers: then a pixel of the picture lies on several of the ornament.
 float keyAround(float along, float across, float scale) {
   if (scale == std::floor(scale)) return keyAt(along, across);
   const float q = 0.25f / scale;
   return (keyAt(along - q, across - q) + keyAt(along + q, across - q) + keyAt(along - q, across + q) + keyAt(along + q, across + q)) / 4;
 }
-/// How far it is to the next line of a pattern of waves, which lie in rows like the scales of a fish.
+/// How far it is to the next line of a pattern of waves. The waves lie in rows like the scales of a fish.
 float wavesAt(float x, float y) {
   constexpr float radius = 16, rise = 8;
   const float line = std::floor(y / rise);
@@ -140,7 +140,8 @@ float cornerPlate(Point a) {
   const float tongue = std::min(limb(a, {-14, 9}, {-23, 9}, 3.4f), limb(a, {9, -14}, {9, -23}, 3.4f));
   return std::min(notched(a, 14.5f, 14.5f, 5), tongue);
 }
-/// That plate with a stone of jade on it. `side` says which of the four corners it is, so that light falls on all of them from one place.
+/// The plate on a window's corner, with a stone of jade on it. `side` says which of the four corners it is, so that light falls on all of
+/// them from one place.
 Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
   const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };

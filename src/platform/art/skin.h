@@ -46,7 +46,7 @@ enum class Sign {
   Die6
 };
 
-/// How far a plate's shadow or frame reaches beyond it, in pixels of the design: its picture is larger by this at each side.
+/// How far a plate's shadow or frame reaches beyond it, in pixels of the design: its picture is larger by that much at each side.
 int shadowOf(Plate plate);
 /// How wide the left and right ends of a plate's picture are, in pixels of the design. Between them the picture repeats itself every
 /// periodOf(scale) pixels.
@@ -67,7 +67,7 @@ SDL_Surface* drawRays(int side);                              // rays of light, 
 SDL_Surface* drawPool(int side);
 SDL_Surface* drawBeam(int width, int height);
 
-SDL_Surface* bindHair(const SDL_Surface& head, bool woman);  // the same head with its hair bound up, which takes more room above it
+SDL_Surface* bindHair(const SDL_Surface& head, bool woman);  // binds up the hair of a painted head, which then takes more room above
 
 SDL_Surface* drawThing(std::string_view name, int width, int height);  // a chest, a bone, a medal ...; null for an unknown name
 
@@ -82,6 +82,6 @@ struct Guess {
 Guess guess(std::string_view picture);
 /// The colour of item backgrounds by the number in their name: item_bg_4.png
 Colour qualityOf(std::string_view picture);
-std::optional<Sign> emblemOf(std::string_view picture);  // a sign for what a picture shows, if its name tells that
+std::optional<Sign> emblemOf(std::string_view picture);  // the sign for what a picture shows, if its name says that
 
 }  // namespace Skin

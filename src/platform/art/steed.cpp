@@ -59,7 +59,7 @@ void legs(Sculpture& on, const Beast& b, const Gait& gait) {
   }
 }
 float backOf(const Steed& s) { return 0.5f * s.legs + 0.21f * s.girth; }
-/// Deep at the chest, tucked up at the flank, with a croup and withers.
+/// The body: deep at the chest, tucked up at the flank, with a croup and withers.
 void trunk(Sculpture& on, const Steed& s, float back) {
   const float g = s.girth;
   const auto at = [&](float ahead, float below, float thick) { return Joint{ahead, 0, back - below * g, thick * g}; };
@@ -114,7 +114,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   on.fur = build.fur;
   on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen, pose.fallen};
-  beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
+  beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // the tail swings twice in a pace
   beast.back += beast.sway;
   if (build.gait.legs) {
     legs(on, beast, build.gait);

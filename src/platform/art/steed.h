@@ -39,7 +39,7 @@ enum class Build {
 /// The looks of a beast on the map, ridden or not.
 struct Steed {
   Colour coat, mane;        // mane: also the colour of feathers, bristles and fins
-  Colour face{0, 0, 0, 0};  // transparent: that of the coat
+  Colour face{0, 0, 0, 0};  // transparent: the face has the colour of the coat
   Build build = Build::Horse;
   float legs = 1, girth = 1;  // compared with a horse: the length of its legs, and how thick it is
   bool saddled = true;

@@ -13,7 +13,7 @@ void coins(Layers& on, float top) {
   on.put(oval(on.p, {-.1f, top - .1f}, 0.1f, 0.12f), ruby);
   on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
 }
-/// `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
+/// A chest. `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
 void chest(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
@@ -44,7 +44,7 @@ void chest(Layers& on, const Look& look) {
   on.plain(oval(p, {-.025f, .03f}, .03f, .02f), ivory);
   on.plain(std::min(disc(p, {0, .21f}, .035f), block(p, {0, .27f}, .014f, .05f, 0)), dark);
 }
-void knob(Layers& on, Point a, Point b, float thick) {  // a long bone
+void knob(Layers& on, Point a, Point b, float thick) {  // a long bone with knobs at both ends
   const float dx = b.x - a.x, dy = b.y - a.y, n = std::hypot(dx, dy), x = -dy / n * thick, y = dx / n * thick;
   float d = limb(on.p, a, b, thick * .62f);
   for (const Point end : {a, b})
@@ -71,7 +71,7 @@ void ribs(Layers& on, const Look&) {
   on.put(limb(p, {0, -.86f}, {0, .86f}, .1f), bone);
   for (int k = 0; k < 6; ++k) on.plain(block(p, {0, -.7f + .28f * float(k)}, .09f, .014f, 0), dark);
 }
-/// `which` is 0 for the back's bones, 1 for a tail's.
+/// `which` is 0 for the spine of a back, 1 for that of a tail.
 void spine(Layers& on, const Look& look) {
   for (int k = 6; k >= 0; --k) {
     const float t = float(k) / 6, size = look.which ? .22f - .15f * t : .17f;
@@ -80,7 +80,7 @@ void spine(Layers& on, const Look& look) {
     on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
   }
 }
-/// `which` is 0 for an arm, 1 for a leg; 2 and 3 are the left ones.
+/// `which` is 0 for the bone of an arm, 1 for that of a leg; 2 and 3 are the left ones.
 void boneOf(Layers& all, const Look& look) {
   Layers on({look.which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
   if (look.which % 2) {
@@ -125,7 +125,7 @@ void saddle(Layers& on, const Look&) {
   on.put(limb(p, {.5f, -.74f}, {.7f, -.78f}, .07f), brass);
   on.put(std::abs(disc(p, {0, .78f}, .17f)) - .045f, brass);
 }
-void barding(Layers& on, const Look&) {  // for a horse's head
+void barding(Layers& on, const Look&) {  // armour for a horse's head
   const Point p = on.p, side{std::abs(p.x), p.y};
   static const std::vector<Point> mask{{0, -.8f}, {.3f, -.92f}, {.44f, -.5f}, {.46f, -.1f}, {.26f, .5f}, {.24f, .84f}, {0, .92f}};
   on.put(polygon(side, mask) - .03f, iron);
@@ -174,8 +174,8 @@ void snake(Layers& on, const Look& look) {
   on.put(disc(p, {.08f, -.78f}, .05f), brass);
   on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
 }
-/// The medals of an arena's segments, from bronze, silver and gold to platinum, diamond and king. Each has one more pair of feathers than
-/// the one before, and the last a crown.
+/// The medals of the arena's segments, the divisions through which players rise: from bronze, silver and gold to platinum, diamond and
+/// king. Each medal has one more pair of feathers than the one before, and the last has a crown.
 void medal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
                    stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};

@@ -38,7 +38,7 @@ inline Colour rounded(Colour c, float across, Colour lamp = ivory) {
 }
 
 inline Point from(Point p, Point middle) { return {p.x - middle.x, p.y - middle.y}; }
-/// Lit from the upper left, with a spark on it.
+/// A ball in a light from the upper left, with a spark on it.
 inline void ball(Layers& on, Point at, float r, Colour c) {
   const Point q{(on.p.x - at.x) / r, (on.p.y - at.y) / r};
   const float light = clamp01(1 - std::hypot(q.x + .35f, q.y + .4f) / 1.15f), shade = clamp01(q.x * .45f + q.y * .75f);

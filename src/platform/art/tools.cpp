@@ -15,14 +15,14 @@ void seal(Layers& on, const Look& look) {
   on.plain(path(side, {{.0f, .3f}, {.3f, .3f}, {.3f, .54f}, {.12f, .54f}, {.12f, .42f}}) - .025f, brass);
   on.put(block(p, {0, .8f}, .7f, .07f, .03f), ruby);
 }
-void talisman(Layers& on, const Look& look) {  // written with cinnabar on a strip of paper
+void talisman(Layers& on, const Look& look) {  // a charm, written with cinnabar on a strip of paper
   const Point p{on.p.x + .08f * std::sin(on.p.y * 3), on.p.y};
   shine(on, {0, 0}, 1.05f, look.colour, .55);
   on.put(block(p, {0, 0}, .42f, .9f, .03f), paper.mix(look.colour, .3).mix(dark, .18 * clamp01(p.x + .3f)));
   const Colour script = look.colour.mix(lacquer, .35).mix(dark, .3);
   on.plain(std::abs(block(p, {0, 0}, .34f, .82f, .02f)) - .014f, script);
   on.plain(disc(p, {0, -.6f}, .1f), script);
-  const auto bend = [&](int step) { return .22f * std::sin(float(step * step + look.which * 7)); };  // each has its own letters
+  const auto bend = [&](int step) { return .22f * std::sin(float(step * step + look.which * 7)); };  // each talisman has its own letters
   Point last{0, -.48f};
   for (int step = 1; step <= 6; ++step) {
     const Point next{step == 6 ? 0 : bend(step), -.48f + .17f * float(step)};
@@ -87,7 +87,7 @@ void mirror(Layers& on, const Look& look) {
   on.put(r - .58f, look.colour.mix(ivory, .55 * clamp01(.6f - (p.x + p.y))).mix(dark, .3 * clamp01(p.x + p.y)));
   on.plain(std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f), ivory.with(.6));
 }
-/// `which` is 0 for a great one, 1 for a small one with a handle.
+/// `which` is 0 for a large bell, 1 for a small one with a handle.
 void bell(Layers& on, const Look& look) {
   const Point p = on.p;
   const float half = .34f + .16f * (p.y + .5f) + .12f * clamp01((p.y - .3f) * 2.5f);
@@ -165,7 +165,7 @@ void key(Layers& on, const Look& look) {
   on.put(disc(q, {0, .66f}, .12f), ruby);
   on.put(block(q, {0, .28f}, .16f, .07f, .03f), look.colour.mix(ivory, .3));
 }
-void book(Layers& on, const Look& look) {  // sewn with thread, a strip of paper on its cover
+void book(Layers& on, const Look& look) {  // a book, sewn with thread, with a strip of paper on its cover
   const Point p{on.p.x * .98f + on.p.y * .17f, on.p.y * .98f - on.p.x * .17f};
   on.put(block(p, {.06f, .06f}, .62f, .8f, .03f), ivory.mix(dark, .25 + .15 * (std::sin(p.y * 60) > 0)));
   on.put(block(p, {-.02f, -.02f}, .62f, .8f, .03f), rounded(look.colour.mix(dark, .2), p.y));

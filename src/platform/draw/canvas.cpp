@@ -11,7 +11,7 @@
 
 constexpr const char* nameOfGame = "游戏世界";  // in the desktop's lists of windows and programs
 
-/// Whether a program only imitates the graphics card: then it is many times quicker to draw without it.
+/// Whether a program only imitates a graphics card: drawing without it is then many times quicker.
 static bool isCardMissing(SDL_Renderer* renderer) {
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(renderer, &info);
@@ -54,8 +54,9 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front also counts in the game
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the phone's back button ends the game without asking
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone that is held upright would show the game as a narrow strip
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // otherwise KDE ends the shadows and previews of all windows meanwhile
-  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                         // shows the words that an input method offers
+  // Otherwise KDE ends the shadows and previews of all windows while the game runs.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");  // shows the words that an input method offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
 #ifdef __LINUX__
   // Newer versions of SDL prefer Wayland's own protocol, by which a window can only show what OpenGL draws: that is slow without a card.
@@ -71,7 +72,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     need(window, "window");
     giveIcon(window);
-    SDL_StopTextInput();  // until a player begins to write
+    SDL_StopTextInput();  // off until a player begins to write
     if (isDriverNamed() || mayHaveCard()) openCard();
     fitWindow();
   } else {
@@ -79,7 +80,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   }
 }
 void Canvas::openCard() {
-  // Where X refuses OpenGL, as on another machine's display, its error would end the client: SDL asks for OpenGL once before it handles
+  // If X refuses OpenGL, as on the display of another machine, its error would end the client: SDL asks for OpenGL once before it handles
   // errors.
   using Listener = int (*)(void* display, void* error);
   const auto listen = reinterpret_cast<Listener (*)(Listener)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
@@ -114,10 +115,10 @@ void Canvas::setScale(float to) {
   height = int(std::ceil(float(designHeight) * scale));
   openPicture();
 }
-/// The scale grows in steps, so that neighbours meet on whole pixels.
+/// The scale grows in steps, so that neighbouring widgets meet on whole pixels.
 constexpr float scaleStep = 1 / 32.f;
 void Canvas::fitWindow() {
-  // mostByHand: without a card, a larger picture would take longer than a frame. It is stretched instead.
+  // mostByHand: the largest scale without a card. A larger picture would take longer than a frame, so it is stretched instead.
   constexpr float least = 0.25f, mostByHand = 2;
   if (!window) return;
   int w = 0, h = 0;
@@ -163,7 +164,7 @@ bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) 
 void Canvas::switchFullScreen() {
   if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
-/// The window's size in pixels. The renderer isn't asked for it: it would tell the size of what it draws into at the moment.
+/// The window's size in pixels. The renderer isn't asked for it, as it would return the size of what it draws into at the moment.
 void Canvas::sizeOfWindow(int& w, int& h) const {
   if (renderer) {
     SDL_GetWindowSizeInPixels(window, &w, &h);
@@ -244,7 +245,7 @@ static Rect partSeen(const SDL_Surface& s) {
   }
   return right ? Rect{float(left), float(top), float(right - left), float(bottom - top)} : Rect{0, 0, 1, 1};
 }
-/// Cuts a picture down to a part, in the memory that it has: new pages would cost more than all else here.
+/// Cuts a picture down to a part. The part stays in the same memory, as new memory would cost more time than all the rest.
 static void cutTo(SDL_Surface& s, const Rect& part) {
   const int x = int(part.x), y = int(part.y), width = int(part.width), height = int(part.height);
   if (width == s.w && height == s.h) return;
@@ -283,8 +284,8 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= t.bytes();
 }
-/// Which pictures have to go, so that the others take no more than `most` bytes: all that were last used in the returned frame, or earlier.
-/// -1: none.
+/// Returns the number of a frame: pictures that were last used in it or earlier have to be freed, so that the others take no more than
+/// `most` bytes. -1: no picture has to be freed.
 static i64 lastToGo(const auto& textures, float most) {
   std::vector<std::pair<i64, float>> sizes;
   for (auto& [key, t] : textures) sizes.emplace_back(t.used, float(t.bytes()));
@@ -294,8 +295,8 @@ static i64 lastToGo(const auto& textures, float most) {
     if ((kept += size) > most) return used;
   return -1;
 }
-/// Frees pictures that weren't used lately. It frees only a few in each frame, as hundreds would hold it up; more only while they come
-/// quicker than that.
+/// Frees pictures that weren't used lately: only a few in each frame, as hundreds would hold it up, but more if new pictures come faster
+/// than that.
 void Canvas::dropUnused() {
   constexpr float limit = 48 << 20, most = 64 << 20;  // bytes, for a window as large as the design
   constexpr i64 recent = 60;
@@ -346,7 +347,7 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (!t.width || !look.tint.a) return;
   const auto whole = [](float v) { return std::floor(v + 0.5f); };  // std::round would leave a gap between neighbours at 0
   const bool turned = look.rotation != 0;
-  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // on whole pixels it stays sharp
+  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // a picture stays sharp on whole pixels
   to = placeOfKept(t, to, look);
   Rect reach = to;
   if (turned)
@@ -389,8 +390,8 @@ void Canvas::compare() {
     for (; older; --older) damage(before[j++].seen);
   }
 }
-/// Notes a place that has to be drawn again. Places near each other are joined. Once there are too many, a new one is joined with whichever
-/// wastes fewest pixels.
+/// Notes a place that has to be drawn again. Places near each other are joined. Once there are too many, a new one is joined with the place
+/// where that wastes the fewest pixels.
 void Canvas::damage(Rect r) {
   constexpr size_t most = 16;
   constexpr float little = 2000;  // pixels that joined places may draw without need
@@ -506,7 +507,7 @@ static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) 
       window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask
           ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
           : nullptr;
-  const bool fits = place.w == picture.w && place.h == picture.h;  // as it mostly does: copying is many times as quick as stretching
+  const bool fits = place.w == picture.w && place.h == picture.h;  // mostly true, and copying is many times as quick as stretching
   if (!same || fits || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0)
     SDL_BlitScaled(&picture, nullptr, same ? same : &window, &place);
   SDL_FreeSurface(same);
@@ -527,14 +528,14 @@ void Canvas::send(std::span<const Rect> parts) {
     // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a
     // hunt may be under way: it no longer waits for the desktop.
     late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
-    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late one may be the driver's first
+    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late frame may be the driver's first
   }
   SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
   SDL_Rect place = placeInWindow(shown->w, shown->h);
   const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
   if (place.w != width || place.h != height || whole) {
-    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // black bars beside the picture
+    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // makes the bars beside the picture black
     copyInto(*shown, place, *memory);
     SDL_UpdateWindowSurface(window);
     return;
@@ -553,7 +554,7 @@ void Canvas::send(std::span<const Rect> parts) {
 /// Where the picture lies in the window: in the middle, as large as it fits.
 SDL_Rect Canvas::placeInWindow(int windowWidth, int windowHeight) const {
   const float fit = std::min(float(windowWidth) / float(designWidth), float(windowHeight) / float(designHeight));
-  const bool fits = fit >= scale && fit < scale + scaleStep;  // then it is not stretched
+  const bool fits = fit >= scale && fit < scale + scaleStep;  // whether the picture is shown without being stretched
   const int w = fits ? width : int(std::lround(float(designWidth) * fit)), h = fits ? height : int(std::lround(float(designHeight) * fit));
   return {(windowWidth - w) / 2, (windowHeight - h) / 2, std::max(1, w), std::max(1, h)};
 }

@@ -11,7 +11,7 @@ struct SDL_Window;
 
 /// Draws into a window or into memory, by the same calls. Each frame names everything that it shows, but only what differs from the frame
 /// before is drawn. Pictures are kept by their Key for as long as they are in use. Places are given in pixels of the frame, which has as
-/// many as the window: getScale() of them for each pixel of the 1280x720 design.
+/// many pixels as the window: getScale() of them for each pixel of the 1280x720 design.
 class Canvas {
  public:
   Canvas(int width, int height, bool window);  // the size of the design; whether there is a window
@@ -19,8 +19,8 @@ class Canvas {
   Canvas(const Canvas&) = delete;
 
   struct Texture {
-    SDL_Texture* texture = nullptr;  // the picture on the graphics card, or
-    SDL_Surface* pixels = nullptr;   // in memory, where no card draws
+    SDL_Texture* texture = nullptr;  // the picture on the graphics card; null without a card
+    SDL_Surface* pixels = nullptr;   // the picture in memory; null if a card draws
     int width = 0, height = 0;       // 0: there is no picture
     Rect kept;                       // the part that shows something: only that is in memory
     i64 used = 0;
@@ -31,7 +31,7 @@ class Canvas {
   struct Key {
     std::string_view what{};  // a file's name, a text ...
     int kind = 0, width = 0, height = 0;
-    int scale = 0;  // how fine it is drawn, where width and height don't tell
+    int scale = 0;  // how finely it is drawn, if width and height don't say that
     Colour colour{};
     Shade shade = SHADER_EFFECT_TYPE_NONE;
     bool operator==(const Key&) const = default;
@@ -51,26 +51,26 @@ class Canvas {
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
   size_t countStrokes() const { return now.size(); }  // strokes (calls of fill and draw) in this frame until now
-  Rect reachSince(size_t stroke) const;               // the place that strokes from that number on have drawn on
+  Rect reachSince(size_t stroke) const;               // the part of the frame that strokes from that number on have changed
   void present();                                     // shows the whole picture again, after the window was covered
   void hold(bool on);                                 // true: the window stays as it is, whatever is drawn, until hold(false)
   bool isHeld() const { return held; }
-  std::pair<float, float> placeOf(int x, int y) const;           // the place in the design that belongs to one in the window
-  std::pair<float, float> placeOfShare(float x, float y) const;  // the same for shares of the window's width and height
+  std::pair<float, float> placeOf(int x, int y) const;           // from a place in the window to the one in the design
+  std::pair<float, float> placeOfShare(float x, float y) const;  // like placeOf(), for shares of the window's width and height
   void beginText(Rect box);  // for a box that the player writes in: an input method offers its words beside it
   float getScale() const { return scale; }
   Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
   void fitWindow();  // to be called after the window got another size
-  /// The size that the player gave the window; nothing while it is maximized, minimized or fills the screen, or where there is none.
+  /// The size that the player gave the window. Nothing while it is maximized, minimized or fills the screen, or if there is no window.
   std::optional<std::pair<int, int>> getWindowSize() const;
   void setWindowSize(int width, int height);
-  void showWindow();  // to be called once it has its size, or the player sees it grow; it is black until there is a picture
-  bool hasRoomFor(int width, int height) const;  // on the display
+  void showWindow();  // to be called once the window has its size, so that nobody sees it grow. It is black until the first picture
+  bool hasRoomFor(int width, int height) const;  // whether a window of that size fits on the display
   void fitDisplay();                             // makes the window as large as looks well on the display, in quarters of the design
   bool isFullScreen() const;
   void switchFullScreen();
-  void forget();          // drops all pictures: their files have changed
+  void forget();          // drops all pictures, for when their files have changed
   void renewCard();       // begins anew with a card that has lost everything, as a phone's may while the player is away
   void forgetUnseen();    // drops pictures that the last frame didn't show, to free memory
   void forgetMissing() {  // looks anew for pictures that were missing: some may have come
@@ -120,14 +120,14 @@ class Canvas {
 
   const int designWidth, designHeight;
   float scale = 1;
-  int width, height;  // of the frame, in pixels
+  int width, height;  // the size of the frame in pixels
   SDL_Window* window = nullptr;
   SDL_Surface* memory = nullptr;     // the frame, where no card draws it
   SDL_Renderer* renderer = nullptr;  // the graphics card; null without one
   SDL_Texture* target = nullptr;     // the frame on the card
   int late = 0;                      // how many frames in a row the display has kept waiting
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
-  std::vector<Texture> unused;  // soon to be freed
+  std::vector<Texture> unused;  // textures that are soon freed
   Texture still;
   size_t bytes = 0;
   i64 frame = 0;
@@ -137,6 +137,6 @@ class Canvas {
   Bands bands;
   double redrawn = 0;
   bool held = false;
-  SDL_Surface* heldMemory = nullptr;  // what a held window still shows, after `memory` has got another size
+  SDL_Surface* heldMemory = nullptr;  // what the window shows while it is held, once `memory` has got another size
   SDL_Texture* heldTarget = nullptr;
 };

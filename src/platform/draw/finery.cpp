@@ -15,7 +15,7 @@ bool isSkin(const Light& c) {
 
 void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
   constexpr int everyOne = 5;
-  const int thin = std::max(2, height / 28);  // what is thinner gets no fur, such as a weapon's haft
+  const int thin = std::max(2, height / 28);  // pixels: thinner parts, such as a weapon's haft, get no fur
   const float size = float(height) / 34;
   const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
   std::vector<char> skin(picture.size());

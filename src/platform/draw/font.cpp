@@ -22,7 +22,7 @@ Fonts::~Fonts() {
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
-/// Null where the file is no typeface.
+/// Returns null if the file is no typeface.
 static TTF_Font* openFont(const MappedFile& file, int size) {
   constexpr int closesIt = 1;
   const auto bytes = file.getBytes();
@@ -38,8 +38,8 @@ TTF_Font* Fonts::of(int size) {
   if (!font) throw Error(text("font: %s", TTF_GetError()));
   return font;
 }
-/// Measured by large letters. The widths of small ones are told in whole pixels, although they are drawn between them, too: a number would
-/// come out too short by half a digit.
+/// A letter's width at a size of 1, measured at a large size. At small sizes SDL_ttf returns whole pixels, although it draws letters
+/// between them, too: a number would come out too short by half a digit.
 float Fonts::advance(char32_t letter) {
   constexpr int large = 1000;
   const auto [at, fresh] = advances.try_emplace(letter, 0.f);
@@ -64,8 +64,8 @@ std::string Fonts::drawable(std::string_view text) {
   return kept;
 }
 namespace {
-/// Draws letters of which only the alpha counts. They are made thicker here: newer versions of SDL_ttf would also move thicker letters
-/// apart, beyond the place that they have.
+/// Draws letters, of which only the alpha counts. They are made thicker here, not by SDL_ttf: its newer versions also move thicker letters
+/// apart, so that they would no longer fit into their place.
 SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
   const std::string withRoom = thicker ? text + ' ' : text;
   SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
@@ -89,8 +89,8 @@ std::uint32_t over(Colour front, double covered, Colour back, double below) {  /
 }
 }  // namespace
 
-/// Whether a text is written in the typeface of titles. Only Chinese letters are, which are as wide as the plain ones; numbers are easier
-/// to read in the plain typeface.
+/// Whether a text is written in the typeface of titles. Only Chinese letters are, since they are as wide there as in the plain typeface.
+/// Numbers are easier to read in the plain one.
 bool Fonts::isTitle(std::string_view text) {
   if (!searched) {
     searched = true;

@@ -14,7 +14,7 @@ class Fonts {
   ~Fonts();
   Fonts(const Fonts&) = delete;
   float width(std::string_view text, int size);
-  std::string drawable(std::string_view text);  // without the letters that the typeface lacks
+  std::string drawable(std::string_view text);  // the text without letters that the typeface lacks
   static int lineHeight(int size) { return size + size / 4; }
   SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller frees it; null for blanks
   void forget() { searched = false; }                                  // looks anew for the typeface of titles
@@ -27,7 +27,7 @@ class Fonts {
   std::map<int, TTF_Font*> sizes;
   std::unordered_map<char32_t, float> advances;
   std::optional<MappedFile> titleFile;
-  TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
+  TTF_Font* titles = nullptr;  // one font for all sizes of titles: opening so large a typeface takes longer than drawing a title
   bool searched = false;       // whether the typeface of titles was looked for
 };
 

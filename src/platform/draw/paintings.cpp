@@ -45,7 +45,7 @@ float middle(const SDL_Surface& s, const Part& of) {
   return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
 }
 
-/// Whether the painting ends at somebody's waist, not at their feet, which would take less room at the lower edge.
+/// Whether the painting ends at somebody's waist. If it ended at their feet, these would take less room at the lower edge.
 bool endsAtEdge(const SDL_Surface& s, const Part& of) {
   constexpr int rows = 4;
   constexpr float feet = 0.15f;  // share of the width
@@ -106,7 +106,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   }
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   const Part standing{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side};
-  if (is("animals/")) return {standing, false, false, 0.92f};  // as a whole: nothing fades
+  if (is("animals/")) return {standing, false, false, 0.92f};  // animals are shown as a whole, and nothing fades
   return {standing, false, half, 0.92f, all.x<3, all.x + all.width> w - 3, is("portraits/woses/")};
 }
 /// A colour that a painting's name can end with, after "@" or "+".
@@ -129,7 +129,7 @@ Light toned(const Light& c, const Tone& t) {
   const auto one = [&](float v, float by) { return std::min(c.a, (v + (grey - v) * t.grey) * by); };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
-/// Cloth and metal take another colour, skin doesn't. Nothing tells them apart for certain: what may be either takes some.
+/// Gives cloth and metal another colour, but not skin. They can't be told apart for certain: what may be either takes some of the colour.
 Light dyed(const Light& c, const Tone& t, float below) {
   constexpr float soft = 0.08f;
   const auto isMore = [](float one, float other, float by) { return clamp01((one / (other + 0.001f) - by) * 10); };
@@ -139,7 +139,7 @@ Light dyed(const Light& c, const Tone& t, float below) {
   all += toned(c, t) * share;
   return all;
 }
-/// The picture, twice as large. New pixels are mixed along edges, not across them, so that slanted edges stay smooth.
+/// Returns the picture twice as large. New pixels are mixed along edges, not across them, so that slanted edges stay smooth.
 std::shared_ptr<SDL_Surface> doubled(const Source& from) {
   const int w = from.width, h = from.height;
   std::vector<Light> all(size_t(4 * w * h));
@@ -148,7 +148,7 @@ std::shared_ptr<SDL_Surface> doubled(const Source& from) {
     const float r = a.r - b.r, g = a.g - b.g, c = a.b - b.b, alpha = a.a - b.a;
     return 0.0004f + r * r + g * g + c * c + alpha * alpha;
   };
-  // Mixes a with b, or c with d: whichever differ less.
+  // Mixes either a with b, or c with d: the two that differ less.
   const auto along = [&](const Light& a, const Light& b, const Light& c, const Light& d) {
     const float one = apart(a, b), other = apart(c, d), share = other * other / (one * one + other * other);
     Light sum = a * (share / 2);
@@ -185,7 +185,7 @@ SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int wi
   }
   return cutOut(grown ? *grown : from, cut, tone, width, height);
 }
-/// How far from the side a tree's leaves end, from 0 to 2, at a place that far down.
+/// How far from the side of a picture a tree's leaves end, from 0 to 2. `down` is how far below the upper edge that is.
 float ragged(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
   constexpr float fading = 0.14f;  // share of the height

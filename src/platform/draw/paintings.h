@@ -6,10 +6,12 @@
 
 struct SDL_Surface;
 
-/// A picture that stands in for one that the client doesn't have. Its name is that of a file below user/art/ without its ending, which
-/// tools/art fetches, or "icons/145", one of a sheet of small ones, or "drawn/chest", which the client draws. Behind "@" and "+" stand
-/// colours and grades: "animals/tiger@white", "drawn/gem@ruby+7". "heads/male01@crown+jade" has his hair bound up as a man's, "@pins" as a
-/// woman's, and clothes in a colour.
+/// A picture that stands in for one that the client doesn't have. Its name is one of these:
+/// - a file below user/art/ without its ending, which tools/art fetches, such as "animals/tiger";
+/// - "icons/145", one of a sheet of small pictures;
+/// - "drawn/chest", which the client itself draws.
+/// Colours and grades follow behind "@" and "+": "animals/tiger@white", "drawn/gem@ruby+7". In "heads/male01@crown+jade" the hair is bound
+/// up as a man's and the clothes are jade green; "@pins" binds it up as a woman's.
 struct Painting {
   std::string name{};
   bool head = false;   // whether only the head is shown of somebody who is painted as a whole
@@ -22,14 +24,14 @@ struct Painting {
 class Paintings {
  public:
   Paintings();
-  bool areHere();  // whether any have been fetched
+  bool areHere();  // whether any paintings have been fetched
   void forget() {  // looks for them anew: they may have come since
     any.reset();
     missing.clear();
   }
-  /// Whether it can be drawn now. If its file isn't read yet, that begins now, beside the main thread.
+  /// Whether the painting can be drawn now. If its file hasn't been read yet, reading begins now, beside the main thread.
   bool isHere(const Painting& painting);
-  bool isAwaited(const Painting& painting);  // whether it comes later: it is read or drawn beside the main thread
+  bool isAwaited(const Painting& painting);  // whether the painting comes later: it is being read or drawn beside the main thread
   /// Returns a function that draws a painting for which isHere() is true. That function returns null where the file is damaged; it holds
   /// all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Painting& painting, int width, int height);

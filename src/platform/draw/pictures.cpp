@@ -39,7 +39,7 @@ Pictures::Size Pictures::sizeOf(const std::string& name) {
   return at->second;
 }
 
-/// How many pictures an animation has; `still` where it is a single file without a folder.
+/// How many pictures an animation has. `still` is the answer for a single file without a folder.
 int Pictures::countFrames(const std::string& animation) {
   const auto [at, fresh] = frames.try_emplace(animation, 0);
   while (fresh && find(text("%s/%s.png", animation, at->second + 1))) ++at->second;

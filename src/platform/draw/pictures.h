@@ -13,13 +13,14 @@ class Pictures {
     float width = 0, height = 0;
   };
   SDL_Surface* load(const std::string& name) const;                         // the caller frees it; null where there is no such file
-  std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // the same, shared by several owners
+  std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // like load(), for a picture that several owners share
   bool has(const std::string& name) const { return find(name).has_value(); }
-  bool isComing(const std::string& name) const;  // whether it is still being read beside the main thread; the first call begins that
-  bool readAhead = false;                        // whether pictures are read beside the main thread at all
-  Size sizeOf(const std::string& name);          // the usual size of such pictures where there is no file
-  /// The picture that an animation shows at this age, in seconds: effect/7.png, or one of effect/7/1.png, 2.png ... Empty where there is
-  /// none.
+  /// Whether the picture is still being read beside the main thread; the first call begins that.
+  bool isComing(const std::string& name) const;
+  bool readAhead = false;                // whether pictures are read beside the main thread at all
+  Size sizeOf(const std::string& name);  // the size of the picture, or the usual one of its kind if there is no file
+  /// The picture that an animation shows at this age, in seconds: effect/7.png, or one of effect/7/1.png, 2.png ... Empty if there is no
+  /// such animation.
   enum Plays { OnAndOn, Once };  // once: its last picture stays
   std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }

@@ -7,7 +7,7 @@
 
 using shapes::row;
 
-// Becomes a part of each version of the functions below that are AS_QUICK_AS_THE_PROCESSOR_CAN.
+// Functions with this mark are compiled into each version of those that are AS_QUICK_AS_THE_PROCESSOR_CAN.
 #define IN_PLACE [[gnu::always_inline]] inline
 
 namespace {
@@ -109,7 +109,7 @@ class Stretched {
     downX = sin * across;
     rightY = -sin * down;
     downY = cos * down;
-    // From the middle of its place to the middle of the screen's first pixel.
+    // The way from the middle of the picture's place to the middle of the screen's first pixel.
     const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
     firstX = x * rightX + y * downX + one * (float(picture.w) - 1) / 2;
     firstY = x * rightY + y * downY + one * (float(picture.h) - 1) / 2;
@@ -130,7 +130,8 @@ class Stretched {
     const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
     return between(between(pixel(i, j), pixel(i + 1, j), u), between(pixel(i, j + 1), pixel(i + 1, j + 1), u), v);
   }
-  /// Beyond the edges, the nearest pixel goes on. A turned picture fades there, so that its slanted edges are smooth.
+  /// The pixel at a place of the picture; beyond the edges, the nearest one. A turned picture fades there, so that its slanted edges are
+  /// smooth.
   std::uint32_t pixel(int i, int j) const {
     const int x = std::clamp(i, 0, picture.w - 1), y = std::clamp(j, 0, picture.h - 1);
     const std::uint32_t p = row(&picture, y)[x];
@@ -138,7 +139,8 @@ class Stretched {
   }
   const SDL_Surface& picture;
   const bool turned;
-  // How far a step to the right or down on the screen goes in the picture, and where the screen's first pixel lies in it.
+  // rightX, rightY: the step in the picture for one pixel to the right on the screen; downX, downY: for one pixel down; firstX, firstY:
+  // where the screen's first pixel lies in the picture.
   float rightX, rightY, downX, downY, firstX, firstY;
 };
 /// The place in whole pixels, at least one wide and one high.
@@ -158,7 +160,7 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
   }
 }
 /// A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group would
-/// take as long as many.
+/// take as long as several whole ones.
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
   constexpr int apart = 16, worth = 8;  // pixels: a smaller gap, or a shorter opaque part, costs less than another streak
   std::vector<Streak> streaks;
@@ -182,8 +184,8 @@ static const std::uint32_t* mirrored(const std::uint32_t* from, int count, std::
   std::reverse_copy(from, from + count, line.begin());
   return line.data();
 }
-/// Asks the processor to fetch a later row now. In a crowd, each picture is large and drawn once in a frame, so it would have to wait for
-/// nearly every row.
+/// Asks the processor to fetch a later row now. In a crowd the pictures are large, and each is drawn only once in a frame: without this,
+/// the processor would wait for nearly every row.
 static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, int count) {
   constexpr int rows = 3, atOnce = 16;  // how many rows ahead; the pixels that one fetch brings
   const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;

@@ -28,6 +28,6 @@ void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
 /// that show something.
 void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
           std::span<const Streak> streaks = {});
-/// Draws a map's painting at its place. Beyond its edges it goes on as in a mirror.
+/// Draws a map's painting at its place. Beyond its edges, its mirror image follows.
 void drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at);
 }  // namespace pixels

@@ -164,8 +164,8 @@ class Layout {
     const float wide = fonts.width(s, looks.back().letters.size);
     return x + wide > limit + 0.5f && wide < limit / 2 && !closes(takeLetter(rest));
   }
-  /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can, and no
-  /// line begins with a comma or ends with an opening bracket.
+  /// How many bytes still fit into this line: at its beginning, at least one letter. Latin words and numbers stay whole where they can, and
+  /// no line begins with a comma or ends with an opening bracket.
   size_t fitting(std::string_view s) {
     if (limit <= 0) return s.size();
     float at = x;

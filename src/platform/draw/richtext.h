@@ -14,7 +14,7 @@ struct TextStyle {
   Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
 };
 
-/// One stretch of a laid-out text in one look: letters, or a picture where it names one.
+/// A stretch of a laid-out text that has one look: letters, or a picture if `picture` names one.
 struct TextRun {
   float x = 0, y = 0, width = 0, height = 0;
   std::string letters{}, picture{}, value{};  // value: what a touch on it reports
@@ -30,7 +30,7 @@ struct TextBlock {
 /// Lays out a text with its markup as authors write it: font tags that are nested or never closed, blanks around "=", values with or
 /// without quotes. With a width, lines are wrapped at it and aligned within it. Unknown tags are shown as they stand.
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width = 0);
-/// The same, in smaller letters where it would not fit into its place. A width or height of 0 sets no limit.
+/// Like layoutText(), in smaller letters if the text would not fit into its place. A width or height of 0 sets no limit.
 TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height);
 /// The text without its tags.
 std::string plainText(std::string_view markup);

@@ -39,7 +39,7 @@ struct Source {
     all += at(i + 1, j + 1) * (u * v);
     return all;
   }
-  /// The mean of the pixels that one pixel of a smaller picture covers. It is `step` of them wide.
+  /// The mean of the pixels that one pixel of a smaller picture covers: a square around px, py with sides of `step` pixels.
   Light mean(float px, float py, float step) const {
     constexpr int most = 6;
     const int n = std::clamp(int(std::ceil(step)), 1, most);

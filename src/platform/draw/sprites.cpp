@@ -161,8 +161,7 @@ std::string Sprites::nameOf(const Sprite& sprite) {
 }
 
 namespace {
-/// The tint is put on a mix of the colour and its grey: the colour keeps the painting as it was, and the grey lets pure colours change,
-/// too.
+/// Tints a mix of the colour and its grey: the colour keeps the look of the painting, and the grey lets pure colours change, too.
 Light tinted(const Light& c, Colour t) {
   if (!t.a || c.a <= 0) return c;
   const float share = float(t.a) / 255, mean = (float(t.r) + float(t.g) + float(t.b)) / 3, grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;
@@ -172,7 +171,7 @@ Light tinted(const Light& c, Colour t) {
   };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
-/// Makes glaring colours paler. Jewels are painted in them, and at this size they look like a fault of the picture.
+/// Makes glaring colours paler. Jewels are painted in such colours, which look like a fault of the picture at this size.
 Light calmed(Light c) {
   constexpr float bare = 0.3f, bright = 0.5f, white = 0.38f;
   const float most = std::max({c.r, c.g, c.b}), least = white * most;
@@ -207,7 +206,7 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
         Light& under = all[size_t(y * width + x)];
         if (cuts.light || !isShadow(c))
           under = under.under(c);
-        else if (under.a < c.a)  // each layer holds the figure's whole shadow: they must not add up
+        else if (under.a < c.a)  // each layer holds the shadow of the whole figure: the darkest counts, not their sum
           under = c;
       }
   return all;

@@ -12,11 +12,11 @@ struct SDL_Surface;
 /// A figure that moves on the map, in layers from back to front. Each layer is a sheet of user/art that shows all poses from eight sides.
 struct Sprite {
   struct Layer {
-    std::string sheet{};            // "avatar/male/plate_boots"; none: nothing is worn there
+    std::string sheet{};            // "avatar/male/plate_boots"; empty: nothing is worn there
     Colour tint{255, 255, 255, 0};  // its alpha says how strong it is
   };
   std::vector<Layer> layers{};
-  bool person = false;  // whether the layers are weapon, feet, legs, hands, chest, head and shield: which is in front depends on the side
+  bool person = false;  // whether the layers are weapon, feet, legs, hands, chest, head and shield; the side decides which one is in front
   Colour pelt{0, 0, 0, 0};   // the colour of fur instead of bare skin
   Colour crown{0, 0, 0, 0};  // the colour of a coral crown on a person's head
   bool light = false;        // whether it is fire, lightning and the like, without a rim or a shadow

@@ -140,7 +140,7 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
   const int tile = growth->tiles[size_t(g.dice * 9973) % growth->tiles.size()];
   constexpr float steps = 4;  // only a few sizes, as each is kept
   if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth->scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
-  for (auto& wall : walls)  // they aren't scaled, so that no joint shows
+  for (auto& wall : walls)  // walls aren't scaled, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
 }
@@ -205,7 +205,8 @@ float Tiles::Land::lightOf(int floor, int x, int y) const {
   if (!(c >> 24)) return 1;
   return 0.45f + 0.55f * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
 }
-/// How light the bare ground is at a pixel. It is laid with diamonds side by side, each one of the plain floors by chance.
+/// How light the bare ground is at a pixel. The ground consists of diamonds side by side, each of which shows one of the plain floors by
+/// chance.
 float Tiles::Land::light(int x, int y) const {
   const InDiamond at = diamondAt(x, y);
   const unsigned dice = (unsigned(at.column) * 374761393u + unsigned(at.line) * 668265263u) >> 13;

@@ -93,8 +93,8 @@ void AudioPlayerManager::passMusic(double delta) {
     Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
-/// Finds the audible part of the music that plays. Beside the main thread, as it reads many places of the piece, which takes longer than a
-/// frame.
+/// Finds the audible part of the music that plays. This runs beside the main thread: it reads many places of the piece, and takes longer
+/// than a frame.
 void AudioPlayerManager::findPart() {
   if (const auto known = parts.find(playing.file); known != parts.end()) return hear(known->second);
   const auto part = std::make_shared<AudiblePart>();
@@ -160,7 +160,7 @@ void AudioPlayerManager::load(int at, const std::string& file) {
         *sound = readSound(file);
       },
       [this, sound, at, file, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
-        if (loaded.size() >= 64) loaded.clear();  // sounds that still play are kept by their voices
+        if (loaded.size() >= 64) loaded.clear();  // sounds that still play stay in memory: their voices hold them
         loaded[path] = *sound;
         if (!*sound) log_error(text("%s can't be played", file));
         if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;

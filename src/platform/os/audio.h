@@ -32,12 +32,12 @@ class AudioPlayerManager {
 
   /// How a sound is played. By themselves, all sounds are equally loud.
   struct Tone {
-    double share = 1, speed = 1;  // share: of its channel's volume
+    double share = 1, speed = 1;  // share: how much of its channel's volume
     double lasts = 0;             // seconds after which it has faded away; 0: it plays to its end
     double side = 0;              // from -1, left, to 1, right
   };
-  /// `channel` is a group of sounds with one volume, `path` an asset's name or an absolute path. Returns a handle, or 0 when no such sound
-  /// can be played. One that is heard for the first time is read beside the main thread, and begins a moment later.
+  /// Plays a sound. `channel` is a group of sounds with one volume, `path` an asset's name or an absolute path. Returns a handle, or 0 if
+  /// the sound can't be played. A sound that is heard for the first time is read beside the main thread, and begins a moment later.
   int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
@@ -54,7 +54,7 @@ class AudioPlayerManager {
     bool paused;
     double share;
   };
-  std::vector<Sound> sounds() const;  // those that play now, and paused ones
+  std::vector<Sound> sounds() const;  // the sounds that play now, and the paused ones
   const std::string& music() const { return musicPath; }
 
  private:
@@ -94,7 +94,7 @@ class AudioPlayerManager {
   } wanted, playing;
   std::map<std::string, double> leftAt;  // where each file was left, in seconds: when the player comes back to a land, its music goes on
   std::map<std::string, AudiblePart> parts;
-  std::optional<AudiblePart> heard;  // the audible part of the piece that plays; the piece is silent until that is known
+  std::optional<AudiblePart> heard;  // the audible part of the piece that plays. Until it is known, the piece is silent
   double musicShare = 0;             // how much of its volume the music has while it fades in or out
   bool musicRests = false;
   Mix_Music* musicData = nullptr;

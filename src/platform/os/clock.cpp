@@ -13,7 +13,7 @@ static double systemWallTime() { return std::chrono::duration<double>(std::chron
 
 Clock::Clock(Kind kind) : kind(kind), stepped(kind == Kind::Real ? processTime() : 0) { setWallTime(systemWallTime()); }
 double Clock::now() const { return kind == Kind::Real ? processTime() - stepped : stepped; }
-/// Unlike now(), it goes on while the computer sleeps.
+/// Unlike now(), this clock goes on while the computer sleeps.
 double Clock::wallTime() const { return wallOffset + (kind == Kind::Real ? secondsOf(CLOCK_BOOTTIME) : stepped); }
 void Clock::step(double seconds) { stepped += seconds; }
 void Clock::setWallTime(double seconds) { wallOffset += seconds - wallTime(); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/base.h"
 
-/// The one clock of the process: timers, actions and wall time all read it. A stepped one moves only when told.
+/// The one clock of the process: timers, actions and wall time all read it. A stepped clock moves only by step().
 class Clock {
  public:
   enum class Kind { Real, Stepped };
@@ -15,4 +15,4 @@ class Clock {
   Kind kind;
   double stepped = 0, wallOffset = 0;
 };
-double processorTime();  // that this thread has used, in seconds
+double processorTime();  // the processor time that this thread has used, in seconds

@@ -19,8 +19,8 @@ struct Downloader::Shared {
   std::atomic<int> running = 0;
 };
 
-/// While a file is being loaded it has another name. That holds the client's process number, so that two clients in one folder never write
-/// to the same file.
+/// While a file is being loaded, its name has this ending and the client's process number, so that two clients in one folder never write to
+/// the same file.
 static constexpr std::string_view ending = ".part";
 static std::string partOf(const std::filesystem::path& file) { return text("%s.%s%s", file.string(), ::getpid(), ending); }
 void Downloader::sweep(const std::filesystem::path& folder) {
@@ -44,7 +44,8 @@ class FileTransfer : public Transfer {
  private:
   bool begin() override {
     std::error_code error;
-    if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {  // it was loaded in an earlier run, which ended before it could note that
+    // The file was loaded in an earlier run, which ended before it could note that.
+    if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {
       report({file.path, true, i64(std::filesystem::file_size(file.path, error)), file.md5, {}});
       return false;
     }

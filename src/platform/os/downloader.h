@@ -4,7 +4,7 @@
 #include "platform/os/http.h"
 
 struct Download {
-  std::filesystem::path path{};  // where the file appears, whole and verified or not at all
+  std::filesystem::path path{};  // the path of the finished file, which appears only once it is whole and verified
   std::string url{};
   std::string md5{};  // digest that the file must have; empty: any
   i64 speed = 0;      // bytes a second; 0: as fast as the downloader may
@@ -13,7 +13,7 @@ struct Download {
   enum { Anything, Picture, Database } whole = Anything;
 };
 struct Downloaded {
-  std::filesystem::path path;  // that of its Download
+  std::filesystem::path path;  // the path of its Download
   bool ret = false;            // whether the file is there now
   i64 size = 0;
   std::string md5, error;
@@ -26,7 +26,7 @@ class Downloader {
   explicit Downloader(std::function<void(const Downloaded&)> ended);  // `ended` runs on the main thread, never inside pushFile
   Downloader(const Downloader&) = delete;
   ~Downloader();
-  void setSpeed(i64 bytesPerSecond);  // of all files together; 0: no limit
+  void setSpeed(i64 bytesPerSecond);  // the speed of all files together; 0: no limit
   void pushFile(Download file);
   static void sweep(const std::filesystem::path& folder);  // removes half-loaded files of clients that were killed
 

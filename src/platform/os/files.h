@@ -16,7 +16,7 @@ class Files {
   const std::filesystem::path& getInstalledPath() const { return folders.back(); }
   void addSearchPath(std::filesystem::path folder);  // searched before all others
 
-  /// Written beside its target, then renamed: readers see the old file or the whole new one.
+  /// Writes the file beside its target, and then renames it: readers see either the old file or the whole new one.
   static void write(const std::filesystem::path& target, std::string_view content);
   static std::optional<std::string> readAt(const std::filesystem::path& path);
 

@@ -9,7 +9,7 @@ struct HttpRequest {
   size_t longest = size_t(32) << 20;   // bytes: a longer answer is an error
 };
 struct HttpAnswer {
-  int status = 0;  // 0: no answer at all, `error` says why
+  int status = 0;  // 0: no answer has come, and `error` says why
   std::string body, error;
 };
 
@@ -23,7 +23,7 @@ class Http {
   friend class Requests;
   friend class Downloader;
   MainQueue& queue;
-  std::unique_ptr<class Transfers> calls, files;  // apart, so that a long download never holds back a short call
+  std::unique_ptr<class Transfers> calls, files;  // kept apart, so that a long download never holds back a short call
 };
 
 /// The requests of one owner. Its destructor cancels those that are still open: their `answered` is never called.

@@ -8,4 +8,4 @@ bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg,
 struct AudiblePart {
   double from = 0, to = 0;
 };
-AudiblePart findAudible(const std::filesystem::path& ogg);  // from 0 to 0 when that isn't an Ogg file
+AudiblePart findAudible(const std::filesystem::path& ogg);  // from 0 to 0 if the file isn't an Ogg file

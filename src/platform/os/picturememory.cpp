@@ -48,7 +48,7 @@ void giveBack(void* block) {
   std::free(last.block);
 }
 
-constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictures stay on the heap, where the sanitizer watches them
+constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // if so, pictures stay on the heap, where the sanitizer watches them
 [[maybe_unused]] const int set = heapIsWatched ? 0 : SDL_SetMemoryFunctions(take, std::calloc, std::realloc, giveBack);
 #ifdef __GLIBC__
 [[maybe_unused]] const int pages = mallopt(M_MMAP_THRESHOLD, large);  // otherwise this limit rises whenever a larger block is freed

@@ -52,7 +52,7 @@ void ResourceLoader::hurry(const std::string& name, Making& making, Priority pri
   auto &before = queue->wishes[making.priority], &now = queue->wishes[priority];
   making.priority = priority;
   const auto wish = std::ranges::find(before, name, &Wish::name);
-  if (wish == before.end()) return;  // it is being made already
+  if (wish == before.end()) return;  // the picture is being made already
   now.push_back(std::move(*wish));
   before.erase(wish);
 }
@@ -83,7 +83,7 @@ void ResourceLoader::next() {
         made->name = wish.name;
         try {
           if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
-        } catch (const std::exception&) {  // it is damaged, and nothing is shown
+        } catch (const std::exception&) {  // the picture is damaged, and nothing is shown
         }
       },
       [this, made] {

@@ -14,8 +14,8 @@ class ResourceLoader {
   enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_AHEAD, PRIORITY_COUNT };  // PRIORITY_AHEAD: not in sight yet
   /// Makes a picture; null if it can't. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;
-  /// Whether a picture is still being made. The first call begins it, by the Make that `prepare` returns; a later one may be more urgent,
-  /// and then moves it forward. The screen is drawn anew as soon as the picture is there.
+  /// Whether a picture is still being made. The first call begins it, by the Make that `prepare` returns. A later call that is more urgent
+  /// moves the picture forward. The screen is drawn anew as soon as the picture is there.
   template <class Prepare> bool isComing(const std::string& name, Priority priority, Prepare prepare) {
     const auto at = pictures.find(name);
     if (at == pictures.end()) {
@@ -30,7 +30,7 @@ class ResourceLoader {
   }
   /// A finished picture, which the caller has to free; a second call doesn't find it. Null when it was not made or is damaged.
   SDL_Surface* take(const std::string& name);
-  // The same, but reads the file at once where isComing() has not had it read.
+  // Like take(), but reads the file at once if isComing() hasn't had it read.
   SDL_Surface* takeOrRead(const std::string& name, const std::filesystem::path& file);
   bool isBusy() const { return working > 0; }
   void clearScene();  // for a player who goes elsewhere: drops pictures that aren't begun, and finished ones that nobody took
@@ -50,7 +50,7 @@ class ResourceLoader {
     std::mutex mutex;
     std::array<std::deque<Wish>, PRIORITY_COUNT> wishes;
     bool isEmpty();
-    Wish take();  // the most urgent one; without a name when there is none
+    Wish take();  // the most urgent wish; one without a name if there is none
   };
   static constexpr int atOnce = 8;  // pictures that the worker gets at a time: it serves others, too
   static SDL_Surface* read(const std::filesystem::path& file);

@@ -84,7 +84,7 @@ Samples atSpeed(const Samples& sound, double speed) {
 }
 
 void Limiter::pass(std::span<std::int16_t> sound) {
-  constexpr double loudest = 0.12, rising = 0.5, falling = 0.1;  // rising, falling: how much of a change counts at once
+  constexpr double loudest = 0.12, rising = 0.5, falling = 0.1;  // rising, falling: how much of a change in loudness counts at once
   if (sound.empty()) return;
   double now = 0;
   for (const double sample : sound) now += sample * sample / (32768. * 32768 * double(sound.size()));

@@ -1,8 +1,8 @@
 #pragma once
 #include <SDL_mutex.h>
 
-/// One thread wakes others by it. With a condition variable it might have to wait until a thread that was woken before has run, on a busy
-/// machine for many frames.
+/// Lets one thread wake others. With a condition variable, it might have to wait until a thread that was woken before has run: on a busy
+/// machine this can take many frames.
 class Semaphore {
  public:
   Semaphore() = default;

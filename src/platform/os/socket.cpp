@@ -35,7 +35,7 @@ std::optional<std::string> frames::take(std::string& arrived) {
 namespace {
 using Time = std::chrono::steady_clock;
 
-/// One attempt to connect and the connection that comes of it, with a thread of its own. The socket that has begun it may be long gone.
+/// An attempt to connect, and the connection that it leads to. It has a thread of its own, and may outlive the socket that has begun it.
 class Line : public std::enable_shared_from_this<Line> {
  public:
   Line(MainQueue& queue, GameSocket::Report report, double interval, double timeout)

@@ -9,7 +9,7 @@ class GameSocket {
     Arrived = 0,          // a message has come; the report holds its bytes
     Closed = 9000,        // the connection is gone; if the server has sent nonsense, the report says what was wrong with it
     TimedOut = 9001,      // the server can't be reached, or has not been heard of for too long
-    ConnectEnded = 9003,  // the attempt is over: getConnected() tells how, and the text beside it why it has failed
+    ConnectEnded = 9003,  // the attempt to connect is over: getConnected() says whether it has succeeded, and the report why not
   };
   using Report = std::function<void(int code, std::string_view message)>;
   virtual ~GameSocket() = default;
@@ -27,11 +27,11 @@ struct Dialler {
 };
 std::unique_ptr<GameSocket> openTcpSocket(MainQueue& queue, GameSocket::Report report);
 
-/// How messages travel on a stream: the length in four bytes, the lowest first, then the message. An empty one is a sign of life, which the
-/// server answers by another: if it is silent for too long it counts as gone.
+/// How messages travel on a stream: the length in four bytes, the lowest first, then the message. An empty message is a sign of life, which
+/// the server answers by another one. If the server is silent for too long, it counts as gone.
 namespace frames {
 constexpr size_t longest = 4 << 20;
 std::string pack(std::string_view message);
-/// Takes the next whole message off the front of what has arrived; throws when that can't be one.
+/// Takes the next whole message off the front of what has arrived. Throws if the bytes can't be a message.
 std::optional<std::string> take(std::string& arrived);
 }  // namespace frames

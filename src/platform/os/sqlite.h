@@ -11,7 +11,7 @@ class Sqlite {
   class Row {
    public:
     const Value& operator[](size_t column) const { return values.at(column); }
-    const Value& operator[](std::string_view column) const;  // a name that the statement doesn't give is an error
+    const Value& operator[](std::string_view column) const;  // throws if the statement returns no column of that name
     size_t size() const { return values.size(); }
     std::string text(size_t column) const;  // a number as its digits, null as the empty text
     i64 number(size_t column) const;        // 0 for what is no number
@@ -33,17 +33,17 @@ class Sqlite {
     return *this;
   }
   ~Sqlite() { close(); }
-  bool open(const std::filesystem::path& path);          // made when missing; false when it can't be opened
+  bool open(const std::filesystem::path& path);          // makes the file if it is missing; false if it can't be opened
   bool openReadOnly(const std::filesystem::path& path);  // never makes or changes a file
   void close();
   bool isOpen() const { return db; }
 
-  int excuteNonQuery(const char* sql, const Values& values = {});                               // SQLite's own result code, 0 for success
-  std::vector<Row> excute(const char* sql, const Values& values = {});                          // throws what SQLite says
-  void each(const char* sql, const Values& values, const std::function<void(const Row&)>& fn);  // row by row
+  int excuteNonQuery(const char* sql, const Values& values = {});       // returns SQLite's own result code, 0 for success
+  std::vector<Row> excute(const char* sql, const Values& values = {});  // if it fails, throws SQLite's message
+  void each(const char* sql, const Values& values, const std::function<void(const Row&)>& fn);  // calls fn for each row
   i64 lastId() const;
 
-  static void remove(const std::filesystem::path& path);  // the file, and those that SQLite keeps beside it
+  static void remove(const std::filesystem::path& path);  // removes the file, and those that SQLite keeps beside it
 
  private:
   struct sqlite3* db = nullptr;

@@ -53,7 +53,7 @@ void Transfers::loop() {
       waiting.insert(waiting.end(), std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
       added.clear();
     }
-    sweep();  // before the new ones begin: they may write to the same file as a dropped one
+    sweep();  // before new transfers begin, which may write to the same file as a dropped one
     begin();
     for (auto& t : running) t->tune();
     int active = 0;

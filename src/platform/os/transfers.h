@@ -14,8 +14,8 @@ class Transfer {
   virtual ~Transfer();
   virtual bool begin() = 0;                 // false: there is nothing to fetch any more
   virtual void end(const char* wrong) = 0;  // `wrong` is null when the whole answer has come; not called once the transfer is dropped
-  virtual void tune() {}                    // now and then, while it runs
-  std::atomic<bool> dropped = false;        // set by whoever asked for the transfer, which must change nothing from then on
+  virtual void tune() {}                    // called now and then while the transfer runs
+  std::atomic<bool> dropped = false;        // set by the code that has asked for the transfer, which must change nothing from then on
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
@@ -33,7 +33,7 @@ class Transfers {
  public:
   explicit Transfers(size_t atOnce);
   ~Transfers();
-  void add(std::shared_ptr<Transfer> transfer);  // from the main thread
+  void add(std::shared_ptr<Transfer> transfer);  // to be called on the main thread
   void wake() { curl_multi_wakeup(multi); }      // to be called after a transfer was dropped
 
  private:

@@ -66,7 +66,7 @@ static void measureContent(Widget& w) {
   for (auto& c : w.children)
     if (c->visible) end = std::max<float>(end, w.scrolling->across ? c->x + c->width : c->y + c->height);
   w.scrolling->content = end;
-  w.scrollTo(w.scrolling->offset);  // so that it doesn't lie beyond the new end
+  w.scrollTo(w.scrolling->offset);  // keeps the list from lying beyond its new end
 }
 
 void arrange(Widget& w) {

@@ -54,7 +54,7 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
   canvas.clip(clip);
   canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing || glows});
 }
-/// Only a narrow picture is kept of a wide plate: its middle is repeated between its sides.
+/// Of a wide plate, only a narrow picture is kept, whose middle is repeated between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const int width = pixels(at.width), height = pixels(at.height), margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
   if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
@@ -191,7 +191,8 @@ void Brush::stage(Rect at) {
   const int side = pixels(at.width);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
 }
-/// Made in a few sizes and never stretched: to stretch something as large as the screen takes longer than a frame has.
+/// The picture of the rays is made in a few sizes and never stretched: stretching something as large as the screen takes longer than a
+/// frame has.
 void Brush::rays(Colour colour, Rect at) {
   constexpr float step = 300, most = 1200;
   const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
@@ -216,7 +217,7 @@ void Brush::glow(Colour colour, double strength, Rect at) {
       [=] { return Skin::drawGlow(width, height); });
 }
 
-/// Drawn as four strips, so that little of the screen changes when it moves.
+/// The frame is drawn as four strips, so that little of the screen changes when it moves.
 void Brush::frame(Colour colour, Rect at) {
   constexpr float width = 2;
   for (const Rect side :
@@ -235,7 +236,7 @@ void Brush::still() {
 }
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
-  if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
+  if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // the picture's place stays empty for a moment
   const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
   if (!read.width) return false;
   if (fit == Whole) {
@@ -253,8 +254,8 @@ void Brush::fileInItsSize(const std::string& name, Place middle, const PictureLo
   const auto size = readNow(name);
   file(name, {middle.x - size.width / 2, middle.y - size.height / 2, size.width, size.height}, look);
 }
-/// Shows an arena's segment, such as 黄金, by its medal. Its name stands beside that, or below it where there is more room. False: the
-/// words name no segment, or there is no room.
+/// Shows a segment of the arena, a division of players such as 黄金, by its medal. The segment's name stands beside the medal, or below it
+/// where there is more room. False: the words name no segment, or there is no room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
   if (!e || !e->painting.name.starts_with("drawn/segment")) return false;
   constexpr float tall = 90, least = 18, gap = 2;
@@ -280,7 +281,8 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
 }
 /// Paints what a picture without a file would show, if that is known and there is room enough.
 bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, std::string_view words, bool isIcon) {
-  constexpr float large = 100, whole = 200;  // pixels: at this size a thing needs no frame, and somebody is shown as a whole
+  // Pixels: from `large` on a thing needs no frame, and from `whole` on people are shown from head to foot.
+  constexpr float large = 100, whole = 200;
   if (!words.empty() && medal(emblemOf(std::string(words)), at, words)) return true;
   const float side = std::min(at.width, at.height);
   const auto e = !isIcon || side >= large || !words.empty() ? emblemOf(name) : std::nullopt;
@@ -343,15 +345,15 @@ static std::string initialsBeside(const Widget* picture) {
   }
   return {};
 }
-/// Draws an icon that has no file: a painting or a face where one is known, or an item's first letters, or a sign that the name tells, or
-/// the first letters of the label beside it.
+/// Draws an icon that has no file: a painting or a face if one is known, an item's first letters, a sign that fits the name, or the first
+/// letters of the label beside the icon.
 void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
   Emblem e = emblemOf(name).value_or(Emblem{});
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
   if (paintingOrNothing(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), {.rotation = look.rotation})) return;
-  if (e.face) {  // from the chest up
+  if (e.face) {  // a face is shown from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));
     const float whole = 1.6f * side;
@@ -369,8 +371,8 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
 }
 
-/// Makes a colour light enough to be read: all texts stand on dark ground. Those of disabled widgets stay darker. A strong colour needs
-/// less light than a dull one.
+/// Makes a colour light enough to be read, since all texts stand on dark ground. The texts of disabled widgets stay darker. A strong colour
+/// needs less light than a dull one.
 static Colour readable(Colour c, bool off) {
   const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
   const double wanted = off ? 150 : 158 - 0.12 * strong;

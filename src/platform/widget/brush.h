@@ -14,17 +14,17 @@ struct Emblem {
   std::string letters{};
   Colour quality = {0, 0, 0, 0};
   std::optional<Figure> face{};
-  Painting painting{};  // it is drawn rather than the others
+  Painting painting{};  // if there is one, it is drawn instead of the others
 };
 class Brush;
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
   std::function<Painting(const std::string& picture)> scenery;
-  std::function<bool(Brush& brush, const Widget& mark)> effect;  // draws the effect that plays on the mark; false: nothing is known of it
+  /// Draws the effect that plays on the mark; false: it doesn't know that effect.
+  std::function<bool(Brush& brush, const Widget& mark)> effect;
 };
 
-/// Draws on a widget. Places are given in the widget's own pixels, and what scales, fades or greys the widget does the same to all that is
-/// drawn here.
+/// Draws on a widget. Places are given in the widget's own pixels. If the widget is scaled, faded or greyed, so is all that is drawn here.
 ///   holder->paint = [](Brush& brush) { brush.line({10, 10}, {90, 40}, 3, Color::GREEN); };
 class Brush {
  public:
@@ -35,24 +35,24 @@ class Brush {
   void line(Place from, Place to, float width, Colour colour);
   void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
-  /// Draws a picture of the layouts. While it has no file, its place shows `words`, or what its name tells, or the first letters of the
+  /// Draws a picture of the layouts. While it has no file, its place shows `words`, or what its name says, or the first letters of the
   /// label beside `of`, the picture's widget.
   void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {}, const Widget* of = nullptr);
   enum Fit { Stretched, Whole };  // Stretched: fills its place. Whole: as large as fits into it, in the middle
   bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
-  Pictures::Size readNow(const std::string& file);  // reads it at once, for places that would be seen empty until it has come
+  Pictures::Size readNow(const std::string& file);  // reads the picture at once, for places that would look empty until it has come
   void fileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
   // A picture that `make` draws; it is kept by its name.
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);
-  /// The same for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. False until
-  /// the picture is there.
+  /// Like made(), for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. False
+  /// until the picture is here.
   using Prepare = std::function<ResourceLoader::Make()>;
   bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
   bool again(const std::string& name, Rect at);  // shows what later() has drawn by that name; false if it is no longer kept
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
-  bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
-  // False: it isn't there, or not yet.
+  bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: the painting isn't here, or not yet
+  // False: the sprite's pictures aren't here, or not yet.
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);
   void scene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
   void still();                                  // fills the screen with the frame that Canvas::keepStill has kept
@@ -65,9 +65,9 @@ class Brush {
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
-  void write(std::string_view markup, TextStyle style, Rect at);  // in smaller letters where the text would not fit
+  void write(std::string_view markup, TextStyle style, Rect at);  // writes smaller where the text would not fit
 
-  /// For code that draws whole widgets: the brush for the screen or a part of it, and from that one for each widget on it.
+  /// For code that draws whole widgets: makes a brush for the screen or a part of it. inside() then returns one for each widget.
   Brush(Canvas& canvas, Rect place);
   Brush inside(const Widget& widget) const;
   Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
@@ -84,7 +84,7 @@ class Brush {
   }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
   bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
-  Brush unshaded() const {  // for what keeps its colours on a grey widget
+  Brush unshaded() const {  // draws what keeps its colours on a grey widget
     Brush b = *this;
     b.shade = SHADER_EFFECT_TYPE_NONE;
     return b;
@@ -102,7 +102,7 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
-  int pixels(float size) const { return int(size * detail + 0.5f); }  // how many a picture of that size needs
+  int pixels(float size) const { return int(size * detail + 0.5f); }  // how many pixels a picture of that size needs
   /// Draws a painting, or nothing while it is still being made. False: there is none, and something else can be drawn.
   bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);

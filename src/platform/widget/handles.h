@@ -1,11 +1,11 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// How quickly a list that rolls slows down: it comes as far as its speed, in pixels a second, divided by this.
+/// How quickly a rolling list slows down. It rolls on by its speed, in pixels a second, divided by this number.
 constexpr float rollFriction = 4;
 
-/// The handles of a list, which show how far it is scrolled, and scroll it: a bar, or an arrow at each end beyond which more lies. Their
-/// places are those in the list, and empty for those that aren't there.
+/// The handles of a list, which show how far it is scrolled, and scroll it: a bar, or an arrow at each end where the list goes on. Their
+/// places are measured in the list. A handle that isn't there has an empty place.
 struct Handles {
   explicit Handles(const Widget& list);
   Rect bar, back, on;  // back, on: the arrows

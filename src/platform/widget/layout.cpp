@@ -96,7 +96,7 @@ class LayoutReader {
       root = std::move(w);
     } else {
       Widget& parent = *path.back().widget;
-      // Code finds the first widget of a name: another one would do nothing.
+      // Code finds only the first widget of a name: a second one would do nothing.
       if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; })) {
         fail(::text("a widget beside it is already called %s", w->name));
       }
@@ -186,7 +186,7 @@ class LayoutReader {
       w.clips = true;
     }
     if (w.kind == Kind::Edit) w.editing.emplace();
-    if (w.kind == Kind::Progress) outline(w);  // its text stands half on the bar and half beside it
+    if (w.kind == Kind::Progress) outline(w);  // the bar's text stands half on it and half beside it
   }
 
   /// Two numbers with a sign between them and nothing else: "40,60", "360x400".
@@ -300,7 +300,7 @@ class LayoutReader {
     bool said = false;
     const auto collect = [&](auto& self, Widget& w) -> void {
       said = said || w.getIntParam("main");
-      if (w.kind == Kind::List) return;               // its buttons come again in each row
+      if (w.kind == Kind::List) return;               // a list's buttons come again in each row
       const bool speaks = countLetters(*w.text) > 1;  // a button with "+" or "<" only helps with something
       if (w.kind == Kind::Button && w.picture->empty() && speaks && !w.params.contains("tab") && !w.params.contains("main"))
         bySize[{w.height, w.width}].push_back(&w);

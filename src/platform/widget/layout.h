@@ -36,13 +36,13 @@
 ///   cover=1       the panel hides what lies behind it, by the window's own landscape
 ///   empty=1       the label says why a page is empty, below a picture
 ///   scene=1       the picture or holder shows a landscape that fades into its window
-///   glory=1       the window tells of a success, before rays of light
+///   glory=1       the window celebrates a success, before rays of light
 ///   once=1        a double click presses the button only once: for those that pay, or do all there is to do, at one press, and for the
 ///                 holder of a prize that a touch takes
 ///   aimed=1       the button would do harm if it were pressed by mistake. A finger often comes down once more where it has just pressed
-///                 another button: this one doesn't hear such a touch
+///                 another button: this one ignores such a touch
 ///
-/// Where a button gets another meaning but keeps its text, as for the next gift for sale, code tells the two apart:
+/// If a button gets another meaning but keeps its text, as for the next gift for sale, code says that it is another one:
 /// ui.btnBuy->setIntParam("about", index). If no button has enter=1, the Enter key presses the only one with main=1, unless that has
 /// once=1; if none has escape=1, Escape presses the cross that closes the window.
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

@@ -14,7 +14,7 @@ using Skin::Plate, Skin::Sign;
 namespace {
 Rect placeOf(const Widget& w) { return {0, 0, w.width, w.height}; }
 
-/// Draws a widget's text: a label's from the top, others in the middle of their place.
+/// Draws a widget's text: a label's from the top, that of all others in the middle of their place.
 void words(Brush& brush, Widget& w, Rect at) {
   if (w.text->empty()) return;
   const auto& b = w.getTextBlock();
@@ -36,7 +36,7 @@ void view(Brush& brush, Widget& w) {
     brush.rays(Skin::gold.with(0.55), {(w.width - side) / 2, (w.height - side) / 2, side, side});
   }
   window(brush, w);
-  if (const i64 quality = w.getIntParam("quality")) {  // of the item that the window is about
+  if (const i64 quality = w.getIntParam("quality")) {  // the quality of the item that the window is about
     const float height = std::min<float>(w.height, 170);
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
   }
@@ -66,8 +66,8 @@ void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
   brush.block(says, words, top + side + apart);
 }
-/// Whether it is known that a list is empty. Rows from the server come a moment after a window has opened: until then, an empty list says
-/// nothing. In a saved picture it does so at once.
+/// Whether it is known that a list is empty. Rows from the server come a moment after a window has opened: until then, an empty list shows
+/// no text. In a saved picture it shows its text at once.
 struct Emptiness {
   explicit Emptiness(Widget& list) {
     constexpr double answer = 0.25;
@@ -126,7 +126,7 @@ void button(Brush& brush, Widget& w) {
   if (w.picture->empty() || !brush.file(w.picture, at, {{}, w.rotation, w.flipped})) {
     const std::string& name = w.picture->empty() ? w.name : *w.picture;
     const auto guess = Skin::guess(name);
-    constexpr float quiet = 42;  // buttons that are lower look quiet, so that those that matter stand out
+    constexpr float quiet = 42;  // pixels: lower buttons look quiet, so that the important ones stand out
     if (guess.kind == Skin::Guess::Kind::Sign && w.text->empty()) {
       brush.plate(Plate::Round, at);
       brush.sign(guess.sign, guess.colour, at.grown(-std::min(w.width, w.height) * 0.22f), {.rotation = w.rotation, .flipped = w.flipped});

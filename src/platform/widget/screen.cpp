@@ -97,7 +97,7 @@ void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   fillShown();
   arrange(*root);
-  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // no picture may be missing on it
+  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // the saved picture must show all pictures
   draw();
   the<Pictures>().readAhead = ahead;
   const Rect all{0, 0, float(width), float(height)};
@@ -136,7 +136,7 @@ void Screen::touchBegan(float x, float y, int finger) {
     editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
   touches.began(finger, x, y);
 }
-/// Only the left button touches: no other buys, claims or closes anything.
+/// Only the left button counts as a touch: the others never buy, claim or close anything.
 void Screen::mouse(MouseButton button, bool down, float x, float y) {
   if (button != MouseButton::Left) return;
   if (down)
@@ -165,7 +165,7 @@ std::string Screen::click(Widget& w) {
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "doesn't react to touches";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
-  constexpr int ofKeys = -1;  // a finger of its own: the mouse may be held down meanwhile
+  constexpr int ofKeys = -1;  // keys count as a finger of their own, since the mouse may be held down at the same time
   touches.forgetLast();
   touchBegan(x, y, ofKeys);
   touchEnded(x, y, ofKeys);
@@ -258,7 +258,7 @@ bool Screen::takeEvents() {
       }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_TEXTEDITING: editor.compose(e.edit.text); break;
-      case SDL_TEXTEDITING_EXT:  // the same for long texts
+      case SDL_TEXTEDITING_EXT:  // like SDL_TEXTEDITING, for long texts
         editor.compose(e.editExt.text);
         SDL_free(e.editExt.text);
         break;

@@ -88,7 +88,7 @@ class Screen {
   double settles = 0;                // seconds until the window's new size counts as its last
   double held = 0, ready = 0;        // seconds for which the picture of that size has been awaited, and has been complete
   const Widget* written = nullptr;   // the edit box that the input method writes into
-  std::unordered_set<int> usedKeys;  // keys that were used here, as for writing: others aren't told that they are pressed or released
+  std::unordered_set<int> usedKeys;  // keys that are down and were used here, as for writing: keyChanged isn't called for them
   std::unique_ptr<Widget> root;
   Touches touches;
 };

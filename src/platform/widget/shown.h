@@ -1,7 +1,7 @@
 #pragma once
 #include "base/base.h"
 
-/// Tells the screen that something looks different from now on.
+/// To be called when something looks different from now on: the screen then draws the next frame anew.
 void somethingChanged();
 
 /// A value that the screen shows: giving it another one draws the next frame anew.

@@ -46,8 +46,8 @@ static bool isOn(const Widget& w, const Rect& place, float x, float y) {
   return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
 }
 static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
-/// Which handle of a list a finger means, its bar or an arrow; null: none. They can be hit a little beside them, and an arrow of a
-/// horizontal strip also on the badge above it.
+/// Which handle of a list a finger means, its bar or an arrow; null if neither. They can also be hit a little beside their place, and an
+/// arrow of a horizontal strip on the badge above it.
 static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   constexpr float slack = 5, badge = 18;
   if (!canScroll(w)) return nullptr;
@@ -142,8 +142,8 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
 }
 
 static bool isCalling(const Widget* w) { return w && (w->flashing || w->redDot); }
-/// Notes what has changed at the place of the last click: there is another widget, or another text on the same button, or it no longer
-/// flashes, as there is nothing more to be had.
+/// Notes what has changed at the place of the last click: whether there is another widget, or another text on the same button, or whether
+/// the button no longer flashes, as there is nothing more to be had.
 void Touches::watchLast() {
   const bool isStill = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
   const Widget* const now = isStill ? last.widget : aim(last.x, last.y).widget;
@@ -159,8 +159,8 @@ static bool isOnce(const Widget* w) {  // whether it has once=1 itself, or is pa
   while (w && !w->getIntParam("once")) w = w->parent;
   return w;
 }
-/// Whether a touch has to be ignored because it follows another one too quickly. It is meant for what was there at the first one, not for
-/// what has only just come, such as another row that the first one has moved below the finger. On widgets with once=1, all quick touches
+/// Whether a touch has to be ignored because it follows another one too quickly. The player then means what was there at the first touch,
+/// not what has just come, such as another row that the first touch has moved below the finger. On widgets with once=1, all quick touches
 /// after the first are ignored: a double click would pay twice.
 bool Touches::isHasty(const Widget* w, float x, float y) {
   if (!isAfterLast(x, y)) return false;
@@ -216,9 +216,9 @@ void Touches::began(int id, float x, float y) {
   press(w, true);
   tell(w, Touch::Began, x, y);
 }
-/// A finger that moves far enough drags the list that scrolls in its direction. If there is none, it stays with what it has pressed.
+/// A finger that moves far enough drags the list that scrolls in its direction. If no list does, the finger stays with what it has pressed.
 void Touches::moved(int id, float x, float y) {
-  constexpr float slack = 14;  // pixels, as a thumb rolls: on a phone that is 1.3 mm, as much as its own programs allow
+  constexpr float slack = 14;  // pixels: a thumb that just rolls a little drags nothing. On a phone this is 1.3 mm, as in its own programs
   Finger* const f = find(id);
   if (!f) return;
   if (f->handled) return dragBar(*f, x, y);
@@ -305,7 +305,8 @@ void Touches::click(Widget& w, float x, float y) {
   const auto fn = w.clicked;  // a copy: the click may replace it or its widget
   clicked(w, fn);
 }
-/// Counts quick touches from the first one on. A touch on another widget that counts them, too, is dropped, and sets the count back to 0.
+/// Counts quick touches from the first one on. If another widget that also counts them is touched, that touch is dropped, and the count
+/// begins again.
 void Touches::tap(Widget& w) {
   if (!taps.widget) taps = {&w, 0, quick};
   taps.count = taps.widget == &w ? taps.count + 1 : 0;

@@ -14,14 +14,14 @@ class Touches {
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
   bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
   void forget(Widget& widget);
-  void forgetLast() {  // the next touch is judged as if there had been none before
+  void forgetLast() {  // the next touch is judged as if it were the first one
     last = {};
     meant = {};
   }
 
   struct Aim {
-    Widget* widget = nullptr;   // the front-most that takes touches
-    Widget* list = nullptr;     // the innermost that scrolls
+    Widget* widget = nullptr;   // the front-most widget that takes touches
+    Widget* list = nullptr;     // the innermost list that scrolls
     Widget* handled = nullptr;  // the list whose bar or arrow is there
   };
   Aim aim(float x, float y) const;
@@ -48,8 +48,8 @@ class Touches {
   struct Last {  // the last click, and what stands in its place since then
     float x = 0, y = 0;
     double left = 0;                 // seconds for which a touch there may still belong to that click
-    const Widget* widget = nullptr;  // the one that is there now
-    std::string text{};              // its text
+    const Widget* widget = nullptr;  // the widget that is there now
+    std::string text{};              // that widget's text
     bool calls = false;              // whether it flashes or has a badge
     double steady = 0;               // seconds for which none of these three has changed
     double sinceClick = 0;
@@ -59,7 +59,7 @@ class Touches {
     double left = 0;
     std::string name{}, text{};
     i64 about = 0;
-    bool isVeil = false;  // it was the dark veil behind a window, where a touch closes that
+    bool isVeil = false;  // whether it was the dark veil behind a window, which a touch on the veil closes
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;

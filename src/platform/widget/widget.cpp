@@ -140,7 +140,7 @@ bool Widget::isWithin(const Widget& outer) const {
   while (w && w != &outer) w = w->parent;
   return w;
 }
-/// The style in which the text is drawn. Windows, framed panels and lists have the same for all of their kind.
+/// The style in which the text is drawn. All windows share one style, and so do all framed panels and all lists.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
   if (kind == Kind::View) return {.colour = Skin::gold, .size = 29, .face = Face::Art};
@@ -185,7 +185,7 @@ struct Rest {
   double seconds = 0;
 };
 static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.28; }
-/// The age in steps of a 30th of a second: shorter ones would look the same, and each step draws the screen anew.
+/// Rounds an age down to a 30th of a second: smaller steps would look the same, but each step draws the screen anew.
 static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
 double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
 bool Widget::animate(double delta) {
@@ -253,7 +253,7 @@ void Widget::effect(int id) {
 void Widget::loop(int id) {
   const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
   for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
-  // Its age is the screen's, so that an effect that is set anew goes on where it was.
+  // The effect's age is that of the screen, so that an effect that is set again goes on where it was.
   if (id) play({.id = id, .loops = true, .age = the<Screen>().getAge()});
 }
 std::vector<i64> Widget::getEffects() const {

@@ -9,17 +9,17 @@
 
 class Brush;
 
-struct Scrolling {  // of a list or scroll view
-  // How far it is scrolled, and how long all of it is, in pixels; pixels a second.
+struct Scrolling {  // how a list or scroll view is scrolled
+  // offset: how far it is scrolled; content: how long all of it is, in pixels; speed: pixels a second.
   float offset = 0, content = 0, speed = 0;
   bool across = false, paged = false, locked = false, arrows = false;
   std::function<void()> scrolled{};
 };
-struct Editing {       // of an edit box
+struct Editing {       // the state of an edit box
   std::string hint{};  // shown while it is empty
-  size_t limit = 100;  // letters
+  size_t limit = 100;  // the most letters that it takes
   bool digits = false, secret = false;
-  size_t caret = 0;                      // in bytes
+  size_t caret = 0;                      // the place of the caret, in bytes
   bool focused = false, chosen = false;  // chosen: the whole text is marked, and the next letter replaces it
 };
 
@@ -49,17 +49,17 @@ struct WidgetLook {
   Shown<bool> visible = true, enabled = true, grey = false, flipped = false;
   Shown<bool> flashing = false, redDot = false;
   float dotX = 0, dotY = 0;           // moves the red dot from the upper right corner
-  Shown<bool> checked = false;        // of a check box or tab
-  Shown<float> value, maximum = 100;  // of a progress bar
+  Shown<bool> checked = false;        // for a check box or a tab
+  Shown<float> value, maximum = 100;  // for a progress bar
   Shown<TextStyle> style;
   Shown<Colour> background = Colour{0, 0, 0, 0};
   Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
   bool swallows = false;  // touches that no child takes end here: what lies behind doesn't get them
   bool clips = false, framed = false;
-  bool hugsWidth = false, hugsHeight = false;  // as large as its text, its picture or what it places
+  bool hugsWidth = false, hugsHeight = false;  // whether it is as large as its text, its picture or what it places
   bool repeats = false;                        // a finger that stays on it clicks again and again
   int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds
-  int order = 0;                               // among its siblings: the larger in front
+  int order = 0;                               // its place among its siblings: those with a larger number stand in front
   std::map<std::string, i64, std::less<>> params;
 
   std::optional<Scrolling> scrolling;
@@ -68,7 +68,7 @@ struct WidgetLook {
 
 struct Touch {
   enum Phase { Began, Moved, Ended, Leaved } phase;  // leaved: the finger slid off, or the list took over
-  float x, y;                                        // in the widget
+  float x, y;                                        // the place in the widget
 };
 
 /// A node of a view's layout: a panel, a picture, a label, a button ... Places are those of the upper left corner in the parent.
@@ -80,7 +80,7 @@ class Widget : public WidgetLook {
   Widget(const Widget&) = delete;
 
   Widget* parent = nullptr;
-  std::vector<std::unique_ptr<Widget>> children;  // the later in front
+  std::vector<std::unique_ptr<Widget>> children;  // the later ones stand in front
   std::function<void()> clicked;
   std::function<void(int times)> tapped;  // called instead of `clicked` after a series of quick touches, with their number
   std::function<void(const Touch&)> touched;
@@ -89,23 +89,23 @@ class Widget : public WidgetLook {
   std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first
-  Widget& child(std::string_view wanted);  // the same; where there is none, it throws and names layout and widget
+  Widget& child(std::string_view wanted);  // like find(), but throws if there is none, naming layout and widget
   Widget& add(std::unique_ptr<Widget> child);
   std::unique_ptr<Widget> removeFromParent();
-  void removeSelf();  // it disappears at once, but is freed only at the end of the frame: its own click may ask for this
+  void removeSelf();  // the widget disappears at once, but is freed only at the end of the frame: its own click may ask for this
   void destroyChildren();
-  /// Leaves it to `make` to add the children when they are first needed: for a frame that shows the widget, a touch or a search by name. It
-  /// runs once, however often this is called before that, and never for a widget that nobody looks at.
+  /// `make` adds the children when they are first needed: for a frame that shows the widget, a touch or a search by name. It runs once,
+  /// however often fillLater() is called before that, and never for a widget that nobody looks at.
   void fillLater(std::function<void()> make);
   void fill();
   bool isFilled() const { return !unfilled; }
-  std::unique_ptr<Widget> clone() const;  // with its looks and children, but without callbacks and marks
+  std::unique_ptr<Widget> clone() const;  // a copy with its looks and children, but without callbacks and marks
   void setOrder(int order);
 
   /// Marks are widgets that are put on another one and are no part of its layout: a frame, an arrow, an effect, a badge. They take no
   /// touches, rows and columns leave them where they are, and copies don't have them.
-  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // the one of that name, which is made when there is none
-  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // a further one, even if there is one of that name
+  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // the mark of that name, which is made if there is none
+  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // a further mark, even if there is one of that name
   Widget* findMark(std::string_view name);
   void removeMark(std::string_view name);
   const std::vector<std::unique_ptr<Widget>>& getMarks() const { return marks; }
@@ -122,7 +122,7 @@ class Widget : public WidgetLook {
   void setText(const std::same_as<Written> auto& words) { text = words.toText(); }
   void setPictureName(std::string p) { picture = std::move(p); }
   void setVisible(bool v) { visible = v; }
-  void setEnabled(bool e) {  // a resting button takes it over when it wakes up
+  void setEnabled(bool e) {  // while the button rests, this counts from when it wakes up
     if (resting > 0)
       wakesEnabled = e;
     else
@@ -154,14 +154,14 @@ class Widget : public WidgetLook {
     value = float(now);
     maximum = float(of);
   }
-  /// Takes no touches until it is woken, at the latest after that many seconds.
+  /// Takes no touches until it is woken, or for at most that many seconds.
   void rest(double seconds);
   void wake();
-  void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here
+  void flash(bool on);  // shows a frame that comes and fades over and over, where something can be had
   i64 getIntParam(std::string_view key, i64 otherwise = 0) const;
   void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
 
-  Rect getWorldRect() const;  // on the screen, in design pixels
+  Rect getWorldRect() const;  // its place on the screen, in design pixels
   bool isShown() const;       // whether it and all its parents are visible
   bool isUsable() const;      // whether it and all its parents are enabled, and none of them rests
   bool isWithin(const Widget& outer) const;
@@ -175,7 +175,7 @@ class Widget : public WidgetLook {
   /// effect() plays an effect once, loop() until its next call; 0 is no effect. Figures.h has effects with a place or an end of their own.
   void effect(int id);
   void loop(int id);
-  std::vector<i64> getEffects() const;  // the numbers of those that play on it
+  std::vector<i64> getEffects() const;  // the numbers of the effects that play on the widget
   struct Playing {                      // an effect that plays
     i64 id = 0;
     bool loops = false;
@@ -189,7 +189,7 @@ class Widget : public WidgetLook {
   /// Scrolls a list or scroll view to that distance from its beginning.
   void scrollTo(float offset);
   float getRoom() const { return scrolling->across ? width : height; }
-  i64 getPageIndex() const;  // of a page grid, from 0
+  i64 getPageIndex() const;  // the open page of a page grid, from 0
   void showPage(i64 page);
 
   bool animate(double delta);  // false when nothing is left to move

@@ -24,7 +24,7 @@ Segment Arena::getDuanWeiData(i64 score) const {
   return s;
 }
 
-/// One prize for each segment or big stage (`step`), at the score of its first level.
+/// One prize for each segment or big stage (`step`), due at the score of its first level.
 std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const {
   std::vector<FirstPrize> all;
   for (auto& row : levels())
@@ -81,7 +81,7 @@ i64 KingContest::getSJStage() const {
 
 // ---- the arena across servers ----
 
-/// Prize lists differ by how often a server was merged; the last one stays for all later merges.
+/// The prizes depend on how often the server was merged. The last list also serves all later merges.
 template <class T> static std::span<const T> byMerges(std::string_view name, i64 merges) {
   const auto all = table<T>(name);
   return all.group(std::min(merges + 1, i64(all.size())));

@@ -7,20 +7,22 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
 
-/// A level of an arena: the score that it takes, and the segment (stage) and big stage that it is part of.
+/// A level of an arena, such as 青铜1阶1星, and the score for it. One or three levels form a segment (stage), several segments a big stage.
 struct ArenaLevelData {
   i64 level, stage, big_stage, req_score;
   std::string_view desc;
 };
-/// The segment to which a score belongs.
+/// The segment that a score belongs to.
 struct Segment {
   i64 level = 0, stage = 0, star = 0;
   std::string_view desc = "青铜3阶0星";
   i64 next_score = 35, pre_score = 0;
-  i64 big_stage = 0, duan = 0;                                         // duan: at home, the segment's place in its big stage
-  i64 place() const { return std::max<i64>(1, duan ? duan : stage); }  // across servers segments are counted by big stage
+  i64 big_stage = 0, duan = 0;  // duan: the segment's place in its big stage, in the king contest only
+  /// The segment's place in its big stage. Across servers, `stage` already counts like that.
+  i64 place() const { return std::max<i64>(1, duan ? duan : stage); }
   i64 big() const { return std::max<i64>(1, big_stage); }
-  std::string_view title() const { return level ? desc : "青铜0星"; }  // for windows: from 3阶 the first win, to 1阶, would seem a fall
+  // Without a victory it is just 青铜0星: after 青铜3阶0星, the first victory's 青铜1阶1星 would look like a fall.
+  std::string_view title() const { return level ? desc : "青铜0星"; }
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
 };
@@ -28,13 +30,13 @@ struct ArenaPrize {
   std::span<const i64> prize_ids, prize_amouts;
   std::vector<Item> items() const { return itemsOf(prize_ids, prize_amouts); }
 };
-/// A prize for whoever reaches a segment for the first time.
+/// The prize for reaching a segment for the first time.
 struct FirstPrize {
   i64 stage, big_stage, req_score;
   std::vector<Item> prizes;
 };
 
-/// How a player stands in an arena: for its windows, its badges and the server. KingContest and CrossArena are the two arenas.
+/// A player's standing in an arena: for its windows, its badges and the server. The two arenas are KingContest and CrossArena.
 class Arena {
  public:
   explicit Arena(const PlayerFacts& who) : who(who) {}
@@ -44,8 +46,8 @@ class Arena {
   Can hasChallenge() const { return getReleaseTiaoZhanTimes() > 0 ? Can() : Can("挑战次数不足"); }
   virtual i64 getHasBuyTimes() const = 0;  // challenges bought today
   virtual i64 getCanBuyReleaseTimes() const = 0;
-  virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
-  i64 getAllPrice(i64 count) const;                 // of that many more challenges; 0 when there aren't that many
+  virtual std::span<const i64> prices() const = 0;  // what each further challenge of the day costs
+  i64 getAllPrice(i64 count) const;                 // the price of `count` more challenges; 0 if fewer are on sale
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -66,7 +68,7 @@ class Arena {
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
 };
 
-/// A value that rises, and the one that the player has seen last: each rise is celebrated once.
+/// A value that rises, and the last one that the player has seen: each rise is celebrated once.
 template <class T> struct Rising {
   std::optional<T> now{}, old{};
   void take(T next) {
@@ -93,7 +95,7 @@ class KingContest : public Arena {
 
   struct Season {
     i64 number = 1;
-    double left = 0, untilSettlement = 0;  // seconds; below 0 when it is over
+    double left = 0, untilSettlement = 0;  // seconds; below 0 when the season is over
   };
   Season getSJAndLastTimeStamp() const;
   bool isjinSai() const;
@@ -107,11 +109,11 @@ class KingContest : public Arena {
 
 /// The arena across servers, in seasons of a week.
 struct WZZFDayPrize {
-  i64 req_times;  // fights in a day that it takes
+  i64 req_times;  // how many fights of a day it takes
   std::span<const i64> prize_ids, prize_amouts;
 };
 struct WZZFPassPrize {
-  i64 id, req_count;  // fights in all that it takes
+  i64 id, req_count;  // req_count: how many fights in all it takes
   std::span<const i64> free_awards_types, free_awards_nums, lock_award_types, lock_award_nums;
 };
 struct WZZFRankPrize {
@@ -135,15 +137,15 @@ class CrossArena : public Arena {
   std::vector<FirstPrize> firstPrizes() const override;
   bool isgetDWAward(i64 bigStage) const override { return who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_SEGMENT_PRIZES, bigStage); }
 
-  double getSJJSStamp() const;  // this week's Sunday at 22:00
+  double getSJJSStamp() const;  // when the season ends: this week's Sunday at 22:00
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
   Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
 
-  // prizes; they depend on how often the server has been merged
+  // prizes, which depend on how often the server has been merged
   std::span<const WZZFDayPrize> getDayAwardData() const;
   Claim dayPrize(i64 row) const;  // row: from 1
   i64 getHasGetAwardMaxStage() const;
-  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // of a fight that gave that much score
+  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // the prizes for a fight with this result and score
   std::span<const WZZFRankPrize> getRankAwardData() const;
 
   i64 pass(KingPassKey key) const { return who.numbers(MODULE_TYPE_WZZZ)[key]; }
@@ -152,7 +154,7 @@ class CrossArena : public Arena {
   i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }
   bool isgetFreeTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_FREE, id); }
   bool isgetlockTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_BONUS, id); }
-  bool hasPassPrize(const WZZFPassPrize& row) const;  // one that can be taken now
+  bool hasPassPrize(const WZZFPassPrize& row) const;  // whether this prize can be taken now
 
   bool checkDayRed() const;
   bool checkWzzzRed() const;

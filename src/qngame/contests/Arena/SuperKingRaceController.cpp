@@ -50,7 +50,7 @@ void SuperKingRaceController::askForLists() {
   for (auto what : {ARENA_SUPREME, ARENA_FIGHTS}) send<c2s::query_arena_info>(i64(what));
 }
 
-// ---- what the server tells ----
+// ---- messages of the server ----
 
 void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   const i64 before = contest().getReleaseTiaoZhanTimes();
@@ -60,7 +60,7 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
 }
-/// Remembers a lost place until the player has seen the notice, also over a restart. What comes first after the login is no news.
+/// Remembers a lost place until the player has seen the notice, also over a restart. The first value after the login isn't new.
 void SuperKingRaceController::noteDropRank(i64 rank) {
   const i64 before = contest().info().drop_super_rank;
   if (before != s2c::user_arena_info().drop_super_rank && before != rank)
@@ -94,7 +94,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   kings.clear();
   fights.clear();
   ranks.now = 0;
-  the<ViewManager>().close("SuperKingRaceFailTip");  // the lost place that it tells of counts no more
+  the<ViewManager>().close("SuperKingRaceFailTip");  // the notice of a lost place is out of date
   clearDropRank();
   dispatch(Event::ArenaListsChange{});
   resetSet();
@@ -150,7 +150,7 @@ void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKin
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
   the<ViewManager>().close("pkListView");
-  if (hidden) the<ViewManager>().close("guide_force_active");  // it comes again after the fight
+  if (hidden) the<ViewManager>().close("guide_force_active");  // this call to an event comes again after the fight
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
 }
@@ -200,7 +200,7 @@ void SuperKingRaceController::jiesuanEnd(bool goesOn) {
   if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(backToContest);
 }
 
-// ---- what the player has been told ----
+// ---- what the player has been shown ----
 
 void SuperKingRaceController::showAwardView(i64 kind) {
   constexpr i64 ofSeason = 493, ofDay = 494;  // numbers of texts
@@ -223,7 +223,7 @@ i64 SuperKingRaceController::getMAXSore() { return the<setController>().getValue
 void SuperKingRaceController::setMAXSore() {
   if (const i64 score = contest().getMyScroe(); score > getMAXSore()) the<setController>().setSetValue(SET_TYPE_WZZB_MAX_SCORE, score);
 }
-/// In a new season, forgets which segments and lost places the player was told of; the highest score stays.
+/// In a new season, forgets which segments and lost places the player was shown; the highest score stays.
 void SuperKingRaceController::resetSet() {
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == contest().getSJ()) return;

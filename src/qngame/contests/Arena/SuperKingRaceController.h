@@ -5,16 +5,16 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/messages.h"
 
-/// The king contest. What follows from the player's score stands in Arena.h.
+/// The king contest. Arena.h computes what follows from the player's score.
 class SuperKingRaceController : public BaseController {
  public:
-  struct King {  // somebody on the supreme list
+  struct King {  // somebody on the supreme list, the ranks of the best players
     i64 id = 0, rank = 0, look = 0, combat = 0;
     Written name;
     bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
   struct Fight {
-    i64 order = 0, ttype = 1;  // order: names the fight for a revenge; ttype 1: the player attacked
+    i64 order = 0, ttype = 1;  // order: the fight's number, by which the player takes revenge; ttype 1: the player attacked
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     Written targetName;
     i64 look = 0, scoreChange = 0, myrankorder = 0, targetrankorder = 0, combat = 0;
@@ -23,9 +23,9 @@ class SuperKingRaceController : public BaseController {
   void reset() override;
   void userInfoReset() override;
   void reconnect() override;
-  void askForLists();  // of kings, and of the player's fights
+  void askForLists();  // requests the supreme list and the player's fights
 
-  // where the player stands, and what they have seen of it
+  // where the player stands, and what they have seen of that
   i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list
   i64 getOldRank() const { return ranks.old.value_or(0); }
   Segment getOldDWData() const { return segments.old.value_or(Segment()); }
@@ -38,8 +38,8 @@ class SuperKingRaceController : public BaseController {
   bool mayChallengeKings() const;
 
   // fights
-  void Challenge(i64 rank);  // a place on the supreme list; 0: whoever fits
-  bool talkToKing(i64 npc);  // the NPC who stands for a place in the supreme hall; false: another NPC
+  void Challenge(i64 rank);  // rank: a place on the supreme list; 0: any suitable opponent
+  bool talkToKing(i64 npc);  // false if this NPC doesn't stand for a place in the supreme hall
   void setJumpFlag(bool skips) { isjump = skips; }
   void setTarget(i64 look, Written name) {
     targetLook = look;
@@ -49,7 +49,7 @@ class SuperKingRaceController : public BaseController {
   void closeJinjiScene();
   void closeMainView(bool hidden);
 
-  // what the player has been told
+  // what the player has been shown
   void showAwardView(i64 kind);
   void showDropRankTip(bool isViewOpen, bool isDropRank);
   void clearDropRank();
@@ -58,7 +58,7 @@ class SuperKingRaceController : public BaseController {
   static void setMAXSore();
   static bool checkNeedShowJJAward();
   static void setLastJJTipLevel();
-  ArenaPrize getRankConfig() const;  // what each challenge gives
+  ArenaPrize getRankConfig() const;  // the prize of each challenge
   void jiesuanEnd(bool goesOn);
 
   bool getAwardRed() { return awardRed(); }

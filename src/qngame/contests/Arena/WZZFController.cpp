@@ -38,13 +38,13 @@ void WZZFController::onDay(const Event::IsOtherDayChange&) {
 }
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
-/// A rise while the connection was lost is celebrated, too: the segment is compared with the one from before.
+/// A rise during a lost connection is celebrated, too: the segment is compared with the last one that the player has seen.
 void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
   segments.see();
 }
-/// Until the player has entered the game, not all of the arena is told: on a new day its fresh counts come before the score, and the player
-/// would seem to rise from nothing.
+/// Ignores what comes before the player has entered the game: on a new day the fresh counts arrive before the score, and the player would
+/// seem to rise from nothing.
 void WZZFController::onArena() {
   if (!the<GameData>().isInScene) return;
   const auto now = arena().getMyDWData();

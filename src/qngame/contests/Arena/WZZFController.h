@@ -5,7 +5,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
-/// The king arena across servers. What follows from the player's numbers stands in Arena.h.
+/// The king arena across servers. Arena.h computes what follows from the player's numbers.
 class WZZFController : public BaseController {
  public:
   struct Ranked {
@@ -22,25 +22,25 @@ class WZZFController : public BaseController {
   void userInfoReset() override;
   void reconnect() override;
 
-  i64 getMyRank() const {  // 0: not ranked, as after a season's end
+  i64 getMyRank() const {  // 0: the player isn't ranked, as after a season's end
     return arena().getMyScroe() < WZZFConst::REQ_RANK_SCORE ? 0 : ranks.now.value_or(0);
   }
   void setOldRank() { ranks.see(); }
   void setOldDWData() { segments.see(); }
-  const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for
+  const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // only the pages that have been requested
   i64 getRankSize() const { return rank_size; }
   void clearRankData() {
     ranked.clear();
     awaited.clear();
   }
-  void askForPage(i64 page);                                                       // asks only once until the page comes
+  void askForPage(i64 page);                                                       // requests a page once until it comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static Written getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverid % 100000) + name.raw(); }
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
   static bool isWZZFMap() { return the<MainPlayData>().mapId == WZZFConst::WZZF_MAP; }
   static void closeWZZFView();
 
-  void setBackFlag() { isback = true; }  // the next result shows at once
+  void setBackFlag() { isback = true; }  // the next result shows without a delay
   bool checkNeedShowJJ() const { return isneedShowJJ; }
   void setNeedShowJJFlag() { isneedShowJJ = false; }
 
@@ -63,7 +63,7 @@ class WZZFController : public BaseController {
   Rising<i64> ranks;
   Rising<Segment> segments;
   std::map<i64, Ranked> ranked;
-  std::set<i64> awaited;  // pages that were asked for
+  std::set<i64> awaited;  // pages that were requested and haven't come
   i64 rank_size = 0;
   std::vector<Fight> fights;
   bool isneedShowJJ = false, isback = false;

@@ -3,17 +3,17 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Two arenas share the client's requests: the server takes them for the one whose data were asked for last.
+/// Two arenas share the client's requests. The server takes a request for the arena whose data the client asked for last.
 
 constexpr ModuleType MODULE_TYPE_ARENA{107};
-/// Keys of MODULE_TYPE_ARENA, the player's numbers in the arena across servers. The prizes are bits of value 2^n.
+/// Keys of MODULE_TYPE_ARENA, the player's numbers in the arena across servers. Prizes that were taken are stored as bits.
 enum ArenaKey : int {
   ARENA_DAY,
   ARENA_FOUGHT,  // fights of today
   ARENA_BOUGHT,  // challenges bought today
   ARENA_PURCHASES_LEFT,
   ARENA_MERGES,
-  ARENA_SCORE,  // this one and the next two count for the season
+  ARENA_SCORE,  // this number and the next two count for the season
   ARENA_MATCHES,
   ARENA_WINS,
   ARENA_DAY_PRIZES,
@@ -31,7 +31,7 @@ struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;
   i64 stage_prize_bit = 0;  // segments whose prize has been taken
-  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: the new place; higher: off the list
+  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: the player's new place; higher: they are off the list
 };
 struct king_rank_info {  // the supreme list
   List ids, ranks, combats, looks;
@@ -55,7 +55,7 @@ struct arena_match_info {
 };
 struct arena_serial_reset {};  // a season has ended
 
-/// The arena across servers.
+/// The messages of the arena across servers.
 struct arena_rank_info {
   static constexpr MsgId id{47};
   i64 rank_size = 0;
@@ -87,12 +87,12 @@ struct query_arena_info {  // asks for data of the king contest
   static constexpr MsgId id{10182};
   i64 opt;  // an ArenaQuery
 };
-struct query_arena_rank_info {  // of the arena across servers; pages 0 and 1 are both the top
+struct query_arena_rank_info {  // requests ranks of the arena across servers; pages 0 and 1 are both the top
   i64 page;
 };
 struct query_arena_challenge_info {};
 struct arena_match {
-  i64 role_id;  // 0: whoever fits; at home somebody of the supreme list, across servers a place from 1 to 3
+  i64 role_id;  // 0: any suitable opponent; otherwise a player on the supreme list or, across servers, a place from 1 to 3
 };
 struct arene_start_battle {
   static constexpr MsgId id{10189};
@@ -118,7 +118,7 @@ struct enter_supreme_map {};
 }  // namespace c2s
 
 namespace Event {
-struct ArenaListsChange {};  // ranks or fights of either arena
+struct ArenaListsChange {};  // the ranks or the fights of an arena have changed
 }  // namespace Event
 
 namespace ChatViewTips {

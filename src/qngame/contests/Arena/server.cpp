@@ -6,7 +6,7 @@
 using namespace arena;
 
 namespace {
-/// The player's wins in a row; ArenaWinsInARow keeps the longest row.
+/// How many times in a row the player has won; ArenaWinsInARow keeps the highest number.
 struct WinsInARow {
   i64 now = 0;
 };
@@ -30,7 +30,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
   const Can begun = enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
                                      .rival = Mirror{other.name, other.look, other.strength},
                                      .seconds = longest,
-                                     .toLoot = 0,  // the result's windows wait by themselves
+                                     .toLoot = 0,  // the windows of the result have a delay of their own
                                      .alwaysEnds = true,
                                      .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                                        match.opponent = other;
@@ -85,7 +85,7 @@ void arena::giveFirstPrizes(Session& s, bool across, i64 left) {
 }
 
 Opponent arena::opponentAt(i64 order) {
-  constexpr i64 players = 3000;  // below it there are only robots
+  constexpr i64 players = 3000;  // lower ids belong to robots
   const auto rival = rivalAt(order);
   return {.id = players + order, .look = rival.job * 10 + rival.sex, .name = rival.name};
 }

@@ -11,22 +11,22 @@ namespace arena {
 struct Opponent {
   i64 id = 0, look = 11, server = 1;
   std::string name{};
-  i64 score = 0, place = 0;  // place: among the kings, or the first of all servers
-  double strength = 1;       // compared with the player's
+  i64 score = 0, place = 0;  // place: among the kings, or among the first three of all servers
+  double strength = 1;       // times as strong as the player
   i64 combatOf(i64 own) const { return i64(double(own) * strength); }
 };
-Opponent opponentAt(i64 order);  // one of all other players; order: from 1
+Opponent opponentAt(i64 order);  // the player at this place among all others, from 1
 Opponent someone(i64 score);     // a random player with about this score
 
 /// The fight for which the player has been matched.
 struct Match {
   std::optional<Opponent> opponent{};
-  bool across = false;  // true: the client has last asked for data of the arena across servers
+  bool across = false;  // whether the client has last asked for data of the arena across servers
   i64 battle = SuperKingRaceConst::CHALLENGE;
-  i64 avenges = 0;  // the time of the fight that this one avenges
+  i64 avenges = 0;  // the time of the fight for which this one is the revenge
 };
 inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }
-/// Whoever has fallen has lost. If nobody has, the one with more strength left wins.
+/// A fallen fighter has lost. If nobody has fallen, the one with more life left wins; the life of a stronger rival counts for more.
 inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
   return end.won || (end.own > 0 && end.own >= end.life * other.strength);
 }
@@ -38,7 +38,7 @@ template <class L> void remember(L& list, typename L::value_type value) {
   if (list.size() > kept) list.pop_back();
 }
 
-/// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season. `left`: the score that
+/// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season. `left` is the score that
 /// remains.
 void giveFirstPrizes(Session& s, bool across, i64 left = 0);
 

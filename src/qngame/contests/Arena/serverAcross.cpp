@@ -9,24 +9,24 @@ using namespace WZZFConst;
 using arena::Match;
 using arena::Opponent;
 
-/// The arena across servers: all begin a season with nothing, and rise until it ends.
+/// The arena across servers: all players begin a season at score 0, and rise until it ends.
 namespace {
 const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
 constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
-constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // score that beating one of them gives beside the usual
+constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // extra score for beating the first, second or third
 
 const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
 s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
-/// The share of the week's fighting that is over: the arena is open from ten to ten.
+/// How much of the week's fighting time is over, as a share: the arena is open from ten to ten.
 double seasonPassed(Session& s) {
   constexpr double opens = 10 * Time::hour, open = 12 * Time::hour, days = 7;
   const double now = s.server.calendar.now(), today = (now - Time::getZoreTime(now) - opens) / open;
   return (double(Time::getweekday(now) - 1) + std::clamp(today, 0., 1.)) / days;
 }
 constexpr double atItsEnd = 1;
-/// The player in that place among all others, the best first.
+/// The player at this place among all others.
 Opponent rankedAt(i64 place, double passed) {
   constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
   auto player = arena::opponentAt(place);
@@ -35,13 +35,13 @@ Opponent rankedAt(i64 place, double passed) {
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
 }
-/// How many of the others have at least this score.
+/// How many other players have at least this score.
 i64 countWith(i64 score, double passed) {
   i64 count = 0;
   while (count < listed && rankedAt(count + 1, passed).score >= score) ++count;
   return count;
 }
-/// The player's place; 0: the score is too low for one.
+/// The player's place; 0 if the score is too low for one.
 i64 ownPlace(Session& s, double passed) {
   const i64 score = numbers.get(s, ARENA_SCORE);
   return score < REQ_RANK_SCORE ? 0 : countWith(score, passed) + 1;
@@ -111,7 +111,7 @@ const OnRecharge pass{[](Session& s, const Payment& payment) {
   king.set(s, KING_PASS_UNLOCKED, 1);
 }};
 
-/// Challenges that were paid for last until they are fought: the arena closes before midnight.
+/// Challenges that were paid for stay until they are used, also over midnight: the arena closes before.
 i64 boughtAndLeft(Session& s) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
@@ -133,8 +133,8 @@ void endSeason(Session& s) {
   arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
-/// Until the pass is bought, its prizes are those that its price pays for. Earlier servers kept the list of the first fight: the login sets
-/// today's.
+/// Until the player buys the pass, it offers the prizes of today's server. Earlier servers kept the list from the player's first fight, so
+/// each login corrects it.
 void followMerges(Session& s) {
   if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
 }

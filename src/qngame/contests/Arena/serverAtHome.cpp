@@ -8,19 +8,19 @@ using namespace SuperKingRaceConst;
 using arena::Match;
 using arena::Opponent;
 
-/// The king contest: scores, the supreme places, seasons, and others who challenge the player.
+/// The king contest: scores, the supreme places, seasons, and other players who challenge the player.
 namespace {
 const Kept<s2c::user_arena_info> arenaInfo{"user_arena_info"};
 const Kept<s2c::king_challenge_record> kingRecords{"king_challenge_record"};
 constexpr i64 recovery = Time::hour, lost = 10,
-              won = 90;  // ten fights a day lead to the kings in the season's last days
+              won = 90;  // with ten fights a day, a player reaches the kings in the last days of the season
 
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
-  List kings{};                  // by place; the player's id, somebody else's, or a robot's
+  List kings{};                  // ids by place: the player's, another player's, or a robot's
   bool prizeDue = false;         // the prize of the last fight hasn't been given yet
-  double paid = 0;               // when the last day's prize came
-  i64 nights = 0;                // how many midnights the season still had then
+  double paid = 0;               // when the last daily prize was given
+  i64 nights = 0;                // how many midnights the season still had at that moment
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
@@ -96,7 +96,7 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
   Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
-  for (const i64 id : kingsOf(s))  // the opponent may have taken the player's place; robots there don't count
+  for (const i64 id : kingsOf(s))  // the opponent may be a king by now, perhaps in the player's former place; robots don't count
     if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name) {
       other.id = id;
       other.place = placeOf(s, id);
@@ -112,7 +112,7 @@ const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_cha
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
   if (!may) {
-    if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // a defeat by a king, or a new season, has cost the player the right
+    if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // the player has lost the right to be here, by a defeat or a new season
     return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   }
   if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
@@ -124,26 +124,26 @@ i64 loseScore(Session& s) {
   infoOf(s).score -= loss;
   return loss;
 }
-/// Somebody who isn't a king: kings don't fight just anybody.
+/// An opponent who isn't a king: kings only fight players who challenge them.
 Opponent passerBy(Session& s) {
   auto other = arena::someone(infoOf(s).score);
   while (placeOf(s, other.id)) other = arena::someone(infoOf(s).score);
   return other;
 }
-/// Once a day, when the player has been in the game for a while, somebody challenges them and wins.
+/// Once a day, when the player has been in the game for a while, another player challenges them and wins.
 void beAttacked(Session& s) {
   auto& info = infoOf(s);
   auto other = passerBy(s);
-  other.strength = double(101 + below(10)) / 100;  // while away, players lose only to somebody stronger
+  other.strength = double(101 + below(10)) / 100;  // absent players lose only to somebody stronger
   const i64 place = placeOf(s, s.character.id), loss = loseScore(s);
   if (place) {
-    auto& kings = kingsOf(s);  // all from that place on fall by one
+    auto& kings = kingsOf(s);  // all kings from that place on move down by one
     kings.insert(kings.begin() + place - 1, other.id);
     kings.pop_back();
     info.drop_super_rank = place + 1;
   }
   logFight(s, other, false, RESULT_FUCHOU, loss);
-  s.send(fightsOf(s));  // revenge names a row of this list
+  s.send(fightsOf(s));  // the player takes revenge by a row of this list
   s.send(info);
 }
 
@@ -174,10 +174,10 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
-                      if (!info.next_recover_time)  // the player has them all, even if the limit was lower at the last login
+                      if (!info.next_recover_time)  // all challenges are there, even if the limit was lower at the last login
                         info.remain_challenge_times = std::max(info.remain_challenge_times, CAN_HAVE_TIMES_LIMIT);
                       s.send(info);
-                      payFight(s);  // in case the connection was lost before the player took it
+                      payFight(s);  // the connection may have been lost before the player took the prize
                     }};
 
 struct PrizeRow {
@@ -185,7 +185,7 @@ struct PrizeRow {
   std::string_view name;
   std::span<const i64> prize_ids, prize_amouts;
 };
-/// Gives the prize for the player's place or segment, and returns its name; nothing without one.
+/// Gives the prize for the player's place or segment, and returns its name; "" if there is no prize.
 std::string_view award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
@@ -197,7 +197,7 @@ std::string_view award(Session& s, std::string_view prizes) {
   givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
   return row->name;
 }
-/// Each midnight of the season pays, also while the player is away.
+/// How many midnights of the season are to be paid: those while the player was away count, too.
 i64 nightsToPay(Session& s, double seasonLeft) {
   auto& contest = s.character.part<Contest>();
   const double now = s.server.calendar.now(), last = std::exchange(contest.paid, now);
@@ -210,10 +210,10 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
                   const ServerPlayer player(s);
                   const auto [number, left, _] = KingContest(player).getSJAndLastTimeStamp();
                   for (i64 nights = nightsToPay(s, left); nights > 0; --nights) award(s, "ArenaDailyPrizeData");
-                  constexpr i64 perMerge = 1000;  // each merge begins with season 1
+                  constexpr i64 perMerge = 1000;  // each merge starts again with season 1
                   const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
                   const i64 before = std::exchange(s.character.part<Contest>().season, season);
-                  if (before && before != season && before != number) {  // earlier servers kept the number alone
+                  if (before && before != season && before != number) {  // earlier servers kept only the number
                     if (const auto name = award(s, "ArenaSerialPrizeData"); !name.empty())
                       s.send(s2c::server_tip{text("王者争霸赛季已结束，您位列%s，奖励已发放", name)});
                     arena::giveFirstPrizes(s, false);
@@ -253,13 +253,13 @@ void arena::buyChallenges(Session& s, i64 count) {
   giveChallenges(s, count);
 }
 static const EntryBack challenge{SUPER_KING_MAP, [](Session& s) { giveChallenges(s, 1); }};
-/// Whoever beats a king takes the king's place, and the king gets theirs.
+/// A player who beats a king swaps places with them.
 void arena::endAtHome(Session& s, const Match& match, bool victory) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;
   const i64 change = victory ? won : loseScore(s), own = placeOf(s, s.character.id);
   if (victory) info.score += change;
-  const bool mayRise = own || info.score >= ZZDT_SCROLE;  // not if a new season has begun meanwhile
+  const bool mayRise = own || info.score >= ZZDT_SCROLE;  // false if a new season has begun since the match was made
   if (victory && other.place && mayRise && (!own || own > other.place)) {
     auto& kings = kingsOf(s);
     nth(kings, other.place) = s.character.id;

@@ -64,7 +64,7 @@ struct Arenas : Playing {
     World(session()).hurtPlayer(1'000'000'000);
     step(2.3);
   }
-  /// Challenges a king, with just the points that the hall of kings asks for.
+  /// Challenges a king, with the lowest score that opens the hall of kings.
   void challengeAKing() {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
     tellInfo();
@@ -77,7 +77,7 @@ struct Arenas : Playing {
 using Tips = std::vector<std::string>;
 }  // namespace
 
-TEST_F(Arenas, aScoreIsASegment) {
+TEST_F(Arenas, aScoreBelongsToASegment) {
   struct Case {
     i64 score, level, stage, star, big, duan, next, before;
   };
@@ -95,7 +95,7 @@ TEST_F(Arenas, aScoreIsASegment) {
   EXPECT_EQ(across().getDuanWeiData(650).desc, "铂金I");
 }
 
-TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
+TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
   info().score = 25;
   tellInfo();
   the<ViewManager>().open("ChallengelBaseView");
@@ -127,7 +127,7 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
 }
-TEST_F(Arenas, theStrongerOneWins) {
+TEST_F(Arenas, theStrongerFighterWins) {
   for (const bool hasRaisedAll : {false, true}) {
     if (hasRaisedAll) {
       restart();
@@ -149,7 +149,7 @@ TEST_F(Arenas, theStrongerOneWins) {
     }
   }
 }
-TEST_F(Arenas, aRivalWhoIsStunnedAgainAndAgainStillStrikes) {
+TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(0.1);
@@ -166,7 +166,7 @@ TEST_F(Arenas, aRivalWhoIsStunnedAgainAndAgainStillStrikes) {
   }
   EXPECT_LT(life, 1);
 }
-/// Late in the game a blow does as much harm as players have life.
+/// Late in the game, one blow does as much damage as players have life.
 TEST(Duels, nobodyFallsAtTheFirstBlow) {
   for (const double attack : {1e2, 1e4, 1e6}) {
     Might player{.job = Mage};
@@ -180,7 +180,7 @@ TEST(Duels, nobodyFallsAtTheFirstBlow) {
   }
 }
 /// The player stands between the hero and the rival, and there is a wall on one side.
-TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
+TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
   restart();
   getServer().character = {};
   loginVeteran(*this, Mage);
@@ -206,7 +206,7 @@ TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
   }
   EXPECT_LE(cellsBetween(hero.cell(), rival.cell()), 2);
 }
-TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
+TEST_F(Arenas, aMatchBeginsWithFullLife) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.passing<WorldState>().force;
   for (Pool& force : innerForce) force.left = 0;
@@ -219,11 +219,11 @@ TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
 }
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
-    the<ViewManager>().open(page);  // the server takes a match for the arena that was looked at last
+    the<ViewManager>().open(page);  // the server counts a match for the arena whose page was opened last
     step(0.2);
     send<c2s::arena_match>(i64(0));
     step(3);
-    EXPECT_FALSE(isOpen("guide_main_notice"));  // nothing stands over the fight
+    EXPECT_FALSE(isOpen("guide_main_notice"));  // no popup covers the fight
     click("SuperKingRaceScene", "btnJump");
     step(0.3);
     EXPECT_TRUE(isOpen(result));
@@ -236,7 +236,7 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
     step(0.5);
   }
 }
-TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
+TEST_F(Arenas, aDoubleTapLetsThePlayerFightByHand) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
@@ -256,8 +256,8 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   EXPECT_TRUE(isOpen("guide_shouchong_view"));
   EXPECT_TRUE(isOpen("guide_main_notice"));
 }
-TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
-  constexpr i64 field = 164;  // a field of bosses, richer than that of the player's level
+TEST_F(Arenas, anAbsentPlayerHuntsOnAfterTheFight) {
+  constexpr i64 field = 164;  // a field of bosses, richer than the field of the player's level
   for (const i64 map : {field, mainTown}) {
     World(session()).enterMap(map);
     step(0.5);
@@ -272,15 +272,15 @@ TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
-/// An account from before the limit was raised holds only as many challenges as there were then.
-TEST_F(Arenas, whoHadAllChallengesHasThoseThatWereAddedSince) {
+/// An account from before the limit was raised holds only as many challenges as were allowed then.
+TEST_F(Arenas, aHigherLimitAddsChallengesToOldAccounts) {
   info().remain_challenge_times = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - 2;
   info().next_recover_time = 0;
   for (auto* enter : OnEnter::inOrder()) enter->tell(session());
   EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
 }
 
-TEST_F(Arenas, whyThereIsNoMatchAtHome) {
+TEST_F(Arenas, aRefusedMatchAtHomeSaysWhy) {
   const auto press = [this] {
     the<ViewManager>().open("SuperKingRaceView");
     click("SuperKingRaceView", "tiaozhanBtn");
@@ -296,8 +296,8 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 
-/// The page leads hunters to the town, so its badge calls them, too.
-TEST_F(Arenas, theContestCallsWhereverThePlayerMayLeave) {
+/// The page leads hunters to the town, so its badge calls them on a hunt, too.
+TEST_F(Arenas, theBadgeCallsWhereverThePlayerMayLeave) {
   constexpr i64 field = 105, bossLand = 154, practiceRoom = 521;
   for (auto [map, calls] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
     World(session()).enterMap(map);
@@ -305,8 +305,8 @@ TEST_F(Arenas, theContestCallsWhereverThePlayerMayLeave) {
     EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), calls) << map;
   }
 }
-/// The call to the contest finds players on their hunt.
-TEST_F(Arenas, whoIsCalledOnHisHuntIsTakenToWhereHeIsMatched) {
+/// The contest calls players during their hunt.
+TEST_F(Arenas, theCallLeadsHuntersToTheTown) {
   constexpr i64 field = 105, bossLand = 154;
   for (const i64 map : {field, bossLand}) {
     World(session()).enterMap(map);
@@ -323,7 +323,7 @@ TEST_F(Arenas, whoIsCalledOnHisHuntIsTakenToWhereHeIsMatched) {
   EXPECT_EQ(sent<c2s::arena_match>().size(), 1U);
 }
 
-TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
+TEST_F(Arenas, aLostPlaceIsShownUntilThePlayerReacts) {
   const auto lose = [this](i64 place) {
     info().drop_super_rank = place;
     tellInfo();
@@ -333,14 +333,14 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
   lose(3);
   EXPECT_TRUE(waits());
   the<ViewManager>().open("SuperKingRaceFailTip");
-  click("SuperKingRaceFailTip", "btn1");  // puts it off
+  click("SuperKingRaceFailTip", "btn1");  // postpones the notice
   EXPECT_TRUE(waits());
   the<ViewManager>().open("SuperKingRaceFailTip");
   the<ViewManager>().close("SuperKingRaceFailTip");
   EXPECT_FALSE(waits());
 }
-/// After a merge a season of the arena ends in the middle of a week of the server.
-TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
+/// After a merge, a season of the arena ends in the middle of a week of the server.
+TEST_F(Arenas, aPlaceLostInAnEarlierSeasonIsNotShown) {
   auto& calendar = getServer().calendar;
   const auto onDay = [&](i64 sinceMerge) {
     calendar.mergeCount = 1;
@@ -358,7 +358,7 @@ TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
   onDay(8);
   EXPECT_FALSE(isCalled());
 }
-TEST_F(Arenas, aKingIsBeatenForHisPlace) {
+TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   tellInfo();
   the<ViewManager>().open("SuperKingRaceView");
@@ -375,8 +375,8 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(15 * 60);  // nobody is left to fight: the hunt goes on elsewhere
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
-/// Players who may no longer challenge kings can't stay in their hall.
-TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
+/// Players who may no longer challenge kings can't stay in the hall of kings.
+TEST_F(Arenas, aDefeatByAKingMayLeadOutOfTheirHall) {
   challengeAKing();
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   loseFight();
@@ -385,7 +385,7 @@ TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
   EXPECT_FALSE(SuperKingRaceController::isSuperKingMap());
   EXPECT_FALSE(World(session()).isBeaten());
 }
-TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
+TEST_F(Arenas, aMatchWonAfterTheSeasonMakesNoKing) {
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
   challengeAKing();
@@ -397,7 +397,7 @@ TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 0);
 }
-TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
+TEST_F(Arenas, aNewKingMovesTheOthersDown) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   tellInfo();
   const auto kings = [this] {
@@ -424,7 +424,7 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "the player has the place back";
   EXPECT_EQ(kings().at(3).id, after.at(2).id);
 }
-TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
+TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
   const i64 challenges = info().remain_challenge_times;
@@ -437,7 +437,7 @@ TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
   EXPECT_EQ(tips(), Tips{"请先完成当前的挑战"});
 }
 /// Players who use all free challenges of each day can become king within a season.
-TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
+TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
   const auto fightAll = [this](i64 king) {
     while (contest().getReleaseTiaoZhanTimes() > 0 && !the<SuperKingRaceController>().getMyRank()) {
       send<c2s::arena_match>(king);
@@ -466,7 +466,7 @@ TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
   step(0.2);
   EXPECT_EQ(text("SuperKingRaceRank", ::text("itemList.%s.name", rank - 1)), the<MainPlayData>().playerName.raw());
 }
-TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
+TEST_F(Arenas, kingsAreNeverRandomOpponents) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   tellInfo();
   send<c2s::enter_supreme_map>();
@@ -492,7 +492,7 @@ TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
   dispatch(Event::NPCClicked{71102});  // before the list of kings has come
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
-TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
+TEST_F(Arenas, aFightGoesOnWithoutAConnection) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
@@ -505,7 +505,7 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
-TEST_F(Arenas, aResultThatIsToldAfterALostLineEndsNoHunt) {
+TEST_F(Arenas, aLateResultEndsNoHunt) {
   constexpr i64 bossLand = 1051;
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
     World(session()).enterMap(bossLand);
@@ -521,7 +521,7 @@ TEST_F(Arenas, aResultThatIsToldAfterALostLineEndsNoHunt) {
     EXPECT_EQ(the<MainPlayData>().mapId, bossLand) << page;
   }
 }
-TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
+TEST_F(Arenas, closingTheGameGivesAnUndecidedChallengeBack) {
   auto& character = getServer().character;
   const auto left = [&] { return character.part<s2c::user_arena_info>().remain_challenge_times; };
   const i64 before = left();
@@ -540,7 +540,7 @@ TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
     EXPECT_EQ(left(), before - decided);
   }
 }
-TEST_F(Arenas, whoeverIsGoneBeforeHeTakesThePrizeFindsItPaid) {
+TEST_F(Arenas, anUntakenPrizeIsPaidAtTheNextLogin) {
   the<ViewManager>().open("SuperKingRaceView");
   send<c2s::arena_match>(i64(0));
   step(3);
@@ -552,21 +552,21 @@ TEST_F(Arenas, whoeverIsGoneBeforeHeTakesThePrizeFindsItPaid) {
   login(Warrior, 300);
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
 }
-TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
+TEST_F(Arenas, aTouchExplainsAFightersStates) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
-  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // one of a newer server
+  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // a status of a newer server
   Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
   EXPECT_EQ(text("StatusBar", "statuses.0.name"), "减速");
   winFight();
-  step(65);  // the result steps aside by itself
+  step(65);  // the result closes by itself
   EXPECT_FALSE(isOpen("SuperKingRaceScene"));
-  EXPECT_FALSE(isOpen("StatusBar"));  // it has closed with the scene
+  EXPECT_FALSE(isOpen("StatusBar"));  // the status bar has closed with the fight
 }
-TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
+TEST_F(Arenas, kingsAreRequestedAgainAfterALostConnection) {
   the<ViewManager>().open("WZZFTzKing");
   step(0.5);
   the<WZZFController>().userInfoReset();
@@ -576,12 +576,12 @@ TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
   click("WZZFTzKing", "kings.0.tzBtn");
   EXPECT_FALSE(the<ViewManager>().isOpened("WZZFTzKing"));
 }
-TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
+TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   info().score = 100;
   tellInfo();
   getServer().calendar.set(20261223150000);
   step(0.5);
-  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody stronger has challenged the player
+  ASSERT_EQ(contest().getMyScroe(), 90);  // a stronger player has challenged this one
   EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().who(OfPlayer).fight);
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
@@ -605,7 +605,7 @@ TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   step(0.2);
   EXPECT_TRUE(widget("SuperKingRaceRecord", "itemList.1.lab_fcsuc").visible);
 }
-TEST_F(Arenas, aSeasonIsSevenDays) {
+TEST_F(Arenas, aSeasonLastsSevenDays) {
   auto& calendar = getServer().calendar;
   for (auto [openDay, number] : {std::pair<i64, i64>{7, 1}, {8, 2}}) {
     calendar.openDay = openDay;
@@ -619,7 +619,7 @@ TEST_F(Arenas, aSeasonIsSevenDays) {
     EXPECT_EQ(contest().isjinSai(), settles) << time;
   }
 }
-TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
+TEST_F(Arenas, aNewSeasonPaysTheLastAndStartsAtZero) {
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
   info().score = 400;
@@ -632,7 +632,7 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   EXPECT_EQ(contest().getMyScroe(), 0);
   EXPECT_TRUE(contest().isgetDWAward(4));  // a prize that wasn't taken comes by itself
 }
-TEST_F(Arenas, eachNightOfTheSeasonPaysAlsoWhoIsAway) {
+TEST_F(Arenas, eachNightPaysAbsentPlayersToo) {
   const auto gain = [&](i64 from, i64 to) {
     getServer().calendar.openDay = from;
     getServer().sendCalendar();
@@ -648,7 +648,7 @@ TEST_F(Arenas, eachNightOfTheSeasonPaysAlsoWhoIsAway) {
   EXPECT_EQ(gain(9, 12), 3 * night);
   EXPECT_EQ(gain(12, 13), night);
 }
-TEST_F(Arenas, aMergeEndsTheSeasonAlsoForWhoComesBackInOneOfTheSameNumber) {
+TEST_F(Arenas, aMergeEndsTheSeasonEvenIfTheNumberStaysTheSame) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 8;
   getServer().sendCalendar();
@@ -713,7 +713,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
-TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
+TEST_F(Arenas, yesterdaysSegmentIsNotCelebratedAgain) {
   setAcross({{ARENA_SCORE, 772}, {ARENA_FOUGHT, 3}});
   playOn(*this, 20261224120000);
   for (const double wait : {0.5, 6.}) {
@@ -725,14 +725,14 @@ TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
   }
 }
 /// The points come while the connection is cut, since the server fights on.
-TEST_F(Arenas, whoRisesWithoutTheLineIsPromoted) {
+TEST_F(Arenas, aRiseDuringALostConnectionIsCelebrated) {
   line().cut();
   getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, 20);
   step(6);
   EXPECT_EQ(across().getMyScroe(), 20);
   EXPECT_TRUE(the<WZZFController>().checkNeedShowJJ());
 }
-TEST_F(Arenas, noWindowLiesOverAFight) {
+TEST_F(Arenas, noWindowCoversAFight) {
   openAt("ChallengelBaseView", List{4});
   the<ViewManager>().open("SuperKingRaceRank");
   the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window opens in front of the first
@@ -749,8 +749,8 @@ TEST_F(Arenas, noWindowLiesOverAFight) {
   ASSERT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("ChallengelBaseView"));
 }
-/// There are two arenas, each with a list of ranks. The list of the one stays behind the window of the other.
-TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
+/// The two arenas each have a list of ranks. The list of one stays open behind the window of the other.
+TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
   struct Way {
     const char *window, *page, *list, *buy;
     i64 tab;
@@ -787,7 +787,7 @@ TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
     step(0.5);
   }
 }
-TEST_F(Arenas, challengesAcrossServersThatWerePaidForOutliveTheDay) {
+TEST_F(Arenas, paidChallengesOutliveTheDay) {
   struct Case {
     i64 fought, bought, left;
   };
@@ -799,7 +799,7 @@ TEST_F(Arenas, challengesAcrossServersThatWerePaidForOutliveTheDay) {
     EXPECT_EQ(across().getReleaseTiaoZhanTimes(), WZZFConst::FREE_TZ_TIMES + c.left) << c.fought;
   }
 }
-TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
+TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterwards) {
   struct Way {
     const char *base, *view, *result;
   };
@@ -816,7 +816,7 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
     click(way.result, "btnSure");
     step(0.5);
     for (auto* page : {"SuperKingRaceJJView", "ChallengelBaseView", "WZZFJJView", "kuaFuJJBaseView"}) the<ViewManager>().close(page);
-    ask(Ask::setAIState{AI_STATA_NONE});  // a beast in town would hold the call back
+    ask(Ask::setAIState{AI_STATA_NONE});  // the character would fight a beast in the town, and that would hold the call back
     EXPECT_TRUE(comes("guide_force_active"));
     the<ViewManager>().close("guide_force_active");
   }
@@ -834,7 +834,7 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
 }
-TEST_F(Arenas, aDefeatTakesNoPrizeOfASegmentThatWasReached) {
+TEST_F(Arenas, aDefeatTakesNoEarnedPrize) {
   constexpr i64 silver = 2, gold = 3;
   const auto lose = [&] {
     send<c2s::arena_match>(i64(0));
@@ -859,7 +859,7 @@ TEST_F(Arenas, aDefeatTakesNoPrizeOfASegmentThatWasReached) {
   lose();
   EXPECT_TRUE(contest().isgetDWAward(2));
 }
-TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
+TEST_F(Arenas, theLongestWinningStreakIsKept) {
   const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };
   struct Fight {
     bool won;
@@ -877,7 +877,7 @@ TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
     EXPECT_EQ(longest(), expected);
   }
 }
-TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
+TEST_F(Arenas, aRefusedMatchAcrossServersSaysWhy) {
   the<ViewManager>().open("kuaFuJJBaseView");
   const auto pressAt = [this](i64 time) {
     setTime(time);
@@ -892,7 +892,7 @@ TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
     EXPECT_EQ(across().isSJJS(), settles) << time;
   }
 }
-TEST_F(Arenas, allServersBeginASeasonWithNothingAndItsLastPlacesPay) {
+TEST_F(Arenas, scoresStartAtZeroEachSeasonAndItsLastPlacesPay) {
   auto& arena = the<WZZFController>();
   const auto lead = [&](i64 time) {  // returns the leader's score
     setTime(time);
@@ -909,7 +909,7 @@ TEST_F(Arenas, allServersBeginASeasonWithNothingAndItsLastPlacesPay) {
   EXPECT_EQ(lead(20261228'100100), 0);
   EXPECT_TRUE(std::ranges::count(tips(), "跨服竞技赛季已结束，您位列第2名，奖励已发放"));
 }
-TEST_F(Arenas, ranksComePageByPage) {
+TEST_F(Arenas, ranksAreLoadedPageByPage) {
   setTime(20261227'215900);  // at the season's end all scores are highest
   setAcross({{ARENA_SCORE, 1490}});
   the<ViewManager>().open("WZZFRank");
@@ -921,14 +921,14 @@ TEST_F(Arenas, ranksComePageByPage) {
   sent<c2s::query_arena_rank_info>();
   widget("WZZFRank", "players").scrollTo(1000);
   step(0.3);
-  EXPECT_EQ(sent<c2s::query_arena_rank_info>().size(), 1u);  // though several of its rows came into sight
+  EXPECT_EQ(sent<c2s::query_arena_rank_info>().size(), 1u);  // one request, though several rows of the next page came into sight
   EXPECT_GT(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
   setAcross({{ARENA_SCORE, 50}});
   send<c2s::query_arena_rank_info>(i64(0));
   step(0.2);
   EXPECT_EQ(the<WZZFController>().getMyRank(), 0);
 }
-TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
+TEST_F(Arenas, theBoughtPassGivesMore) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
   step(0.1);
   the<ViewManager>().open("WZZFProveView");
@@ -949,7 +949,7 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   EXPECT_TRUE(across().isgetlockTimesAward(1));
   EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // finished rows stand last
 }
-TEST_F(Arenas, thePassOpensAtWhatCanBeTaken) {
+TEST_F(Arenas, thePassOpensAtAPrizeThatCanBeTaken) {
   const auto prizes = across().getWZZZAwardData();
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, prizes[6].req_count);
   for (auto& taken : prizes.first(6)) send<c2s::take_wzzz_prize>(taken.id);
@@ -960,7 +960,7 @@ TEST_F(Arenas, thePassOpensAtWhatCanBeTaken) {
   step(0.2);
   EXPECT_FALSE(across().checkWzzzRed());
 }
-TEST_F(Arenas, aDearerPassHasMore) {
+TEST_F(Arenas, aDearerPassGivesMore) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
   const auto merge = [this] {
     getServer().calendar.mergeDay = 1;
@@ -968,7 +968,7 @@ TEST_F(Arenas, aDearerPassHasMore) {
     getServer().sendCalendar();
     step(0.2);
   };
-  const auto offer = [this] {  // its price, and the diamonds it has
+  const auto offer = [this] {  // the pass's price, and the diamonds that it gives
     the<ViewManager>().open("WZZFProveLockView");
     const std::string price = text("WZZFProveLockView", "btnBuy");
     the<ViewManager>().close("WZZFProveLockView");
@@ -990,9 +990,9 @@ TEST_F(Arenas, aDearerPassHasMore) {
   step(0.5);
   EXPECT_TRUE(across().isactiveWZZM());
 }
-TEST_F(Arenas, anAccountOfAnEarlierServerIsOfferedTheListThatItPaysFor) {
+TEST_F(Arenas, anOldAccountIsOfferedThePassOfToday) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES, 1);
-  for (const bool bought : {true, false}) {  // what was bought stays
+  for (const bool bought : {true, false}) {  // a list that was bought stays
     setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, bought);
     playOn(*this, 20261223130000);
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES), bought ? 1 : getServer().calendar.mergeCount);

@@ -3,17 +3,17 @@
 #include "qngame/contests/Arena/Arena.h"
 #include "qngame/shared/tips/TipController.h"
 
-/// What both arenas show, each in windows with names of its own.
+/// The windows that both arenas have, each under names of its own.
 
-/// A fighter as windows present one.
+/// A fighter as shown in windows.
 struct Fighter {
   i64 look = 0;  // 0: unknown
   Written name{};
   std::string line{};
-  std::string badge{}, rank{};  // the picture of its segment, and the words that stand in for it
+  std::string badge{}, rank{};  // badge: the picture of the fighter's segment; rank: the text if there is no such picture
 };
 namespace Open {
-struct ArenaMatch {  // who is about to fight
+struct ArenaMatch {  // shows the two fighters before a fight
   Fighter own{}, other{};
   bool supreme = false;
 };
@@ -21,11 +21,12 @@ struct ArenaResult {
   bool won = false;
   Fighter own{}, other{};
   std::vector<Item> awards{};
-  bool revenge = false;      // such a fight gives no prize
-  Call onLeave{}, onGone{};  // onLeave: off the fight's map; onGone: then back to the arena's window, unless the player goes elsewhere
+  bool revenge = false;  // a revenge gives no prize
+  // onLeave: leaves the map of the fight; onGone: then opens the arena's window, unless the player goes elsewhere
+  Call onLeave{}, onGone{};
   Call promotion{};
 };
-struct ArenaBuy {  // most: that can be bought now
+struct ArenaBuy {  // most: how many can be bought now
   i64 most = 1;
   std::string_view arena = "王者争霸";
 };
@@ -44,7 +45,7 @@ struct SuperKingRaceScene {
 };
 }  // namespace Open
 
-/// Tells the server which arena the next request is for. Both use the same requests, and the player may have looked at the other arena
+/// Chooses the arena for the next requests. Both arenas use the same requests, and the player may have looked at the other one
 /// last.
 inline void turnToArena(bool across) {
   if (across)
@@ -60,14 +61,15 @@ inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   fighter.rank = segment.title();
   return fighter;
 }
-std::vector<Item> asGiven(std::vector<Item> prizes);  // as the player gets them: for their job, and some grow with the level
+// prizes as this player gets them: gear for their job, and some amounts grow with the level
+std::vector<Item> asGiven(std::vector<Item> prizes);
 inline void showBadge(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));
 }
 void popBadge(W badge, W burst = {});  // drops the badge onto its place, with a burst behind it
 
-/// One of the first three of all servers.
+/// One of the three best players of all servers.
 struct Leader {
   W name, rankName, icon;
   void show(i64 rank);

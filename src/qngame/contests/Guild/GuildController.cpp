@@ -10,7 +10,7 @@ namespace {
 const TargetRule membership{TARGET_GUILD_MEMBER,
                             [](const PlayerFacts& who, i64, i64) { return i64(who.told<s2c::guild_info>().guild_id != 0); }};
 
-/// Tells other features of the player's guild.
+/// Answers other features' questions about the player's guild.
 class GuildController : public BaseController {
  public:
   GuildController() {

@@ -1,10 +1,10 @@
 #pragma once
 #include "core/net/message.h"
 
-/// The player's guild. What one does in it has no window yet.
+/// The player's guild. Guild activities have no window yet.
 namespace s2c {
 struct guild_info {
-  i64 guild_id = 0;  // 0: none
+  i64 guild_id = 0;  // 0: the player has no guild
   Written name{};
   i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
 };
@@ -14,7 +14,7 @@ struct recommend_guilds {  // guilds that take new members
 };
 }  // namespace s2c
 namespace Event {
-struct GuildMemberUpdate {};  // the player has another guild, or another post in it
+struct GuildMemberUpdate {};  // the player has another guild, or another post in their guild
 }  // namespace Event
 namespace c2s {
 struct apply_guild {

@@ -3,13 +3,13 @@
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/shared/common/Can.h"
 
-/// The guilds of this server. Rivals belong to them in turn.
+/// The guilds of this server. The other players of the server are spread over them.
 struct GuildOfServer {
   i64 id;
   std::string_view name;
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
 const s2c::guild_info& guildOf(Session& session);                  // the player's own guild
-std::string nameOf(Session& session, const GuildOfServer& guild);  // by its present name: the leader may have changed it
+std::string nameOf(Session& session, const GuildOfServer& guild);  // with the present name of its leader
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

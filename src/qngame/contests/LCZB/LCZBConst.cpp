@@ -24,8 +24,8 @@ std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
 namespace {
 constexpr i64 warAcross = 61;
 double startOf(const ActivityShowData& row, double date) { return date + Time::secondsOf(row.time_start); }
-/// The next war in the table of the day's events. Before servers meet it has all wars; after a merge only that of the sixth day, whatever
-/// weekday it is.
+/// The next war in the table of daily events. Before the first merge it has all wars; after a merge only the war of the sixth day, whatever
+/// weekday that is.
 std::optional<double> nextInCalendar(double now) {
   constexpr i64 weeks = 2;
   const auto& server = the<GameData>();
@@ -41,7 +41,7 @@ std::optional<double> nextInCalendar(double now) {
   }
   return {};
 }
-/// The first war falls on its weekday after the servers have met. Later ones are those of the current week.
+/// The first war after a merge is held on its next weekday. Later on this is the war of the current week, even if it is over.
 double nextAcross(double now) {
   const auto& row = *getActivityShowDataById(warAcross)->row;
   const i64 weekday = row.time_day[0];
@@ -49,7 +49,7 @@ double nextAcross(double now) {
   const double first = startOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
   return now <= first ? first : startOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
 }
-/// After the weekly war there is none until Monday, unless the war of the sixth day comes before the next weekly one.
+/// After the weekly war the next one is announced on Monday, unless the war of a sixth day comes earlier.
 std::optional<double> nextWar(double now) {
   const auto next = nextInCalendar(now);
   if (!the<GameData>().getServerMergetCnt()) return next;

@@ -2,7 +2,7 @@
 #include "qngame/shared/common/Item.h"
 
 namespace LCZBConst {
-constexpr i64 war = 18, city = 2034;  // the activity, and where it is held
+constexpr i64 war = 18, city = 2034;  // war: the number of the activity; city: the map where it is held
 constexpr std::string_view nobody = "虚位以待";
 
 struct RulePage {
@@ -11,25 +11,25 @@ struct RulePage {
 };
 constexpr RulePage RESULT_INFO[] = {{1, 2, {552, 553, 554, 555}}};
 
-/// Prizes for the city's lord, the members of the lord's guild, and all others who have fought.
+/// Prizes for the city's lord, the members of the lord's guild, and all other fighters.
 std::span<const std::vector<Item>> LCBZ_AWARD();
-std::vector<Item> GR_RANK_AWARD(i64 rank);  // for the ten best players; from the sixth on they are the same
+std::vector<Item> GR_RANK_AWARD(i64 rank);  // for the ten best players; the sixth to the tenth get the same
 
-/// The figure that stands for an officer while there is none: the leader, two vice leaders, two elders.
+/// The figure that is shown for an officer while the city has none: the leader, two vice leaders, two elders.
 struct OfficerFigure {
   i64 bodyId, weaponId;
 };
 constexpr std::array<OfficerFigure, 5> DEFAULT_ROLE{
     {{1102061, 1401012}, {1102071, 1101022}, {1102072, 1101022}, {1102081, 1101024}, {1102082, 1101024}}};
-constexpr std::array<i64, 3> LQ_TYPE{20340001, 20340002, 20340003};  // the flags of dragon, phoenix and tiger
+constexpr std::array<i64, 3> LQ_TYPE{20340001, 20340002, 20340003};  // the monsters that are the flags of dragon, phoenix and tiger
 constexpr std::array<std::string_view, 3> LQ_NAME{"龙旗", "凤旗", "虎旗"};
 }  // namespace LCZBConst
 
-/// When the next war begins, in words.
+/// The text that says when the next war begins.
 struct DragonCityTime {
   std::string text;
-  bool isOver = false;     // no further war begins this week
-  bool isTonight = false;  // the text counts down
+  bool isOver = false;     // whether no further war begins this week
+  bool isTonight = false;  // whether the text counts down
 };
 DragonCityTime getNextDragonCityWar();
 bool isWarToday();

@@ -28,7 +28,7 @@ template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const
   for (size_t i = 0; i < m.ids.size(); ++i) ranks[m.ids[i]] = {m.ids[i], valueAt(m.scores, i), valueAt(m.names, i)};
   dispatch(Event::DragonCityRanks{});
 }
-/// The scores of one war don't stand in the next.
+/// Clears the scores of the last war.
 void LCZBController::beginAnew() {
   if (std::exchange(over, false)) {
     guilds.clear();
@@ -77,7 +77,7 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
   if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
   setQZHH(m.index, m.guild_id, m.name);
-  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;  // all are sent again after a lost connection
+  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;  // after a lost connection the server sends all flags again
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }
@@ -88,7 +88,7 @@ void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
     return dispatch(Event::DragonCityNews{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
   dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
-/// Notes the end of the war here: cdc_end comes only to those who fight, but flags are told wherever the player is.
+/// Notes the end of the war here: only fighters receive cdc_end, but flags are announced on every map.
 void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type == war && !e.status) {
     over = true;

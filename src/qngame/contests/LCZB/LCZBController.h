@@ -11,7 +11,7 @@ struct DragonCityRank {
   Written name{};
   bool operator==(const DragonCityRank&) const = default;
 };
-/// The war for the dragon city: how guilds and players stand while it goes on, and who holds the city after it.
+/// The war for the dragon city, in which guilds fight for flags: the scores of guilds and players, and who holds the city afterwards.
 class LCZBController : public BaseController {
  public:
   LCZBController();
@@ -29,7 +29,7 @@ class LCZBController : public BaseController {
     i64 id = 0;
     Written name{};
   };
-  void setQZHH(i64 index, i64 guildId, Written name);  // this guild has taken a flag; index: from 1
+  void setQZHH(i64 index, i64 guildId, Written name);  // notes that a guild has taken a flag; index: from 1
   Found<Flag> getQZHH(i64 monsterType) const;
 
   // who holds the city, as the server last sent it
@@ -37,8 +37,8 @@ class LCZBController : public BaseController {
   bool isLcHHMember(i64 guildId) const;
   bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
   Written getFirstKingName(const Ask::getFirstKingName&);
-  std::array<i64, 5> getLCMemberInfo() const;  // the leader, two vice leaders, two elders; 0: nobody
-  std::vector<Written> getRankNames() const;   // the ten best of the last war; empty until they are known
+  std::array<i64, 5> getLCMemberInfo() const;  // player ids of the leader, two vice leaders and two elders; 0: nobody
+  std::vector<Written> getRankNames() const;   // the ten best players of the last war; empty until the server has sent them
 
   void randPlayFire(i64 num = 15);
 
@@ -56,6 +56,6 @@ class LCZBController : public BaseController {
   void beginAnew();
   Ranks guilds, players;
   std::array<Flag, LCZBConst::LQ_TYPE.size()> flags;
-  std::array<i64, LCZBConst::LQ_TYPE.size()> toldFlags{};  // the guild that holds each, as the player has read it
-  bool over = false;                                       // what is known is of the last war
+  std::array<i64, LCZBConst::LQ_TYPE.size()> toldFlags{};  // the guild that holds each flag, as last announced to the player
+  bool over = false;                                       // whether the scores are those of the last war
 };

@@ -6,7 +6,7 @@
 constexpr HudButton BUTTON_LCZB{9};
 enum CityName : i64 { CITY_GUILD, CITY_FIRST_KING };  // texts of SYSTEMDATA_TYPE_CROSS_DRAGON_CITY
 
-/// The war for the dragon city, while it goes on.
+/// Messages during the war for the dragon city.
 namespace s2c {
 struct cdc_all_rank_info {  // the scores of all guilds
   static constexpr MsgId id{10047};
@@ -33,7 +33,7 @@ struct continue_kill_rumor {
   i64 look, kill_nums;
   Written name;
 };
-struct cdc_flag_info {  // who holds a flag; index: from 1
+struct cdc_flag_info {  // the guild that holds a flag; index: from 1
   i64 index, guild_id;
   Written name;
 };
@@ -46,7 +46,7 @@ struct join_cross_dragon_city {};
 
 namespace Event {
 struct DragonCityRanks {};
-struct DragonCityNews {  // to be told to all who fight there
+struct DragonCityNews {  // news for all fighters in the city
   std::string text{};
 };
 }  // namespace Event

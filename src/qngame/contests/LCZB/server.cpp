@@ -13,7 +13,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// Three guilds fight for the dragon city; their scores are those of their fighters.
+/// Three guilds fight for the dragon city. A guild's score is the sum of its fighters' scores.
 namespace {
 using namespace LCZBConst;
 void tellScore(Session& s, const Combatant& who, bool kill);
@@ -37,20 +37,22 @@ i64 scoreOf(Session& s, i64 guild) {
   return score;
 }
 void tellScore(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 rumoured = 5;  // a rival's streak is announced at every fifth kill
+  constexpr i64 rumoured = 5;  // every fifth kill of a rival's streak is announced
   const bool isNew = who.score <= 10;
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
   const i64 guild = guildOfFighter(s, who.id);
   s.send(s2c::cdc_one_rank_info{guild, scoreOf(s, guild)});
   const auto rival = findRival(who.id);
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
-  const bool isRumoured = rival ? who.streak % rumoured == 0 : who.streak > 1 || who.kills == 1;  // not the first kill after a fall
+  // not the player's first kill after each fall
+  const bool isRumoured = rival ? who.streak % rumoured == 0 : who.streak > 1 || who.kills == 1;
   if (kill && isRumoured) s.send(s2c::continue_kill_rumor{look, who.streak, who.name});
 }
-constexpr i64 forFlag = 150, flagStays = 180;  // score for a flag; seconds after which it counts once more, or changes hands
+// forFlag: the score for a flag; flagStays: seconds after which the flag counts once more, or changes hands
+constexpr i64 forFlag = 150, flagStays = 180;
 struct Flags {
   std::map<i64, i64> holders{};   // the guild that holds each flag, from 1
-  std::map<i64, double> since{};  // when the guild got the flag, or the flag last counted for it
+  std::map<i64, double> since{};  // when the guild took the flag, or when the flag last counted for it
 };
 const Kept<Flags> kept{"CityFlags"};
 void showFlag(Session& s, i64 flag) {
@@ -63,8 +65,8 @@ void giveFlag(Session& s, i64 flag, i64 fighter) {
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
-/// A flag that the player's guild has held for a while goes to another guild. After as long, any other flag brings points to the best
-/// fighter of the guild that holds it, and one that nobody holds goes to the best rival.
+/// A flag that the player's guild has held for a while goes to another guild. After the same time, any other flag brings points to the best
+/// fighter of its guild, and a free flag goes to the best rival.
 void countFlags(Session& s) {
   auto& [holders, since] = s.character.part<Flags>();
   const i64 own = guildOf(s).guild_id;
@@ -127,7 +129,7 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
-/// Gives what the activity hall promises to the first lord after a merge. The player may get it days later.
+/// Gives the activity hall's prize for the first lord after a merge. The player may get it days later.
 void crown(Session& s, double when) {
   const ServerPlayerAt player(s, when);
   for (auto& act : getActs(player))
@@ -138,8 +140,8 @@ void beginWithoutLord(ActDesk desk) {
   tellShared(desk.session, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
 }
 const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
-constexpr i64 lord = 1;  // key of the ruling guild's id among the city's numbers
-/// Tells which guild holds the city, by whatever name it has now.
+constexpr i64 lord = 1;  // the key of the ruling guild's id among the city's numbers
+/// Sends the present name of the guild that holds the city, if it has changed.
 void tellLord(Session& s) {
   auto& city = s.character.part<Modules>();
   const auto guild = std::ranges::find(guildsOfServer, city.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][lord], &GuildOfServer::id);
@@ -151,7 +153,7 @@ void tellLord(Session& s) {
   tellShared(s, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
 }
 const OnTick lordOfCity{OnTick::Features, tellLord};
-/// The best guild holds the city from now on, its five best fighters are its officers.
+/// The best guild gets the city, and its five best fighters become officers.
 void settle(Session& s, double when, bool wasThere) {
   enum Tier : i64 { Lord, Member, Others };
   s.character.part<Flags>() = {};
@@ -167,7 +169,8 @@ void settle(Session& s, double when, bool wasThere) {
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
   auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
-  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);  // the player may hear only now of a war before the merge
+  // the war may have been before the merge, and the player only learns of it now
+  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);
   if (isOfThisMerge && king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;
     if (king->id == s.character.id) crown(s, when);

@@ -21,7 +21,7 @@
 #include "seen.h"
 
 namespace {
-/// 2026-12-27 is a Sunday, when the war is held at 20:30, on servers that have met.
+/// 2026-12-27 is a Sunday. On merged servers the war is held then, at 20:30.
 struct DragonCity : Playing {
   DragonCity() {
     getServer().calendar.mergeCount = 1;
@@ -50,7 +50,7 @@ struct DragonCity : Playing {
 };
 }  // namespace
 
-TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
+TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
   the<ViewManager>().open("LCZBBaseView");
   EXPECT_TRUE(text("LCZBView", "startTime").ends_with("(今晚)")) << text("LCZBView", "startTime");
   click("LCZBView", "btn_go");
@@ -62,7 +62,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   size_t foes = 0;
   for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
-  EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
+  EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // fighters don't attack their own guild
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
   click("mainLCZBPanel", "flags.0");  // leads to the flag
   for (int seconds = 0; seconds < 300 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
@@ -98,8 +98,8 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-/// One prize is that of the activity hall for the first lord after a merge: its page is gone when the player comes back.
-TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
+/// One of the prizes comes from the activity hall, for the first lord after a merge. Its page is gone when the player comes back.
+TEST_F(DragonCity, anAbsentLordGetsAllPrizes) {
   constexpr i64 ofFirstKing = 60430031;
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 7;
@@ -114,17 +114,17 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   step(1.1);
   EXPECT_EQ(Belongings(session()).count(ofFirstKing), before + 1);
 }
-TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
+TEST_F(DragonCity, aWarBeforeAMergeNamesNoFirstLordOfIt) {
   fight();
   auto& calendar = getServer().calendar;
   ++calendar.mergeCount;
   calendar.mergeDay = 1;
-  playOn(*this, 20261228'090000);  // only now the player hears how the war has ended
+  playOn(*this, 20261228'090000);  // only now the player learns how the war has ended
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");
 }
-TEST_F(DragonCity, aWarThatThePlayerHasMissedHasALordToo) {
+TEST_F(DragonCity, aWarWithoutThePlayerHasALordToo) {
   ASSERT_EQ(war.getLcHHName(), "虚位以待");
   auto& calendar = getServer().calendar;
   calendar.openDay += 2;
@@ -134,7 +134,7 @@ TEST_F(DragonCity, aWarThatThePlayerHasMissedHasALordToo) {
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_NE(ask(Ask::getFirstKingName{}), "");
 }
-TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
+TEST_F(DragonCity, openRanksShowTheResultOfTheWar) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };
   const auto before = first();
@@ -142,8 +142,8 @@ TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   at(20261227'210000);
   EXPECT_NE(first(), before);
 }
-/// Players who leave the flags alone find the other guilds ahead of their own.
-TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
+/// Players who leave the flags alone find the other guilds ahead of their guild.
+TEST_F(DragonCity, flagsCountForTheirHolders) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;
     for (auto& guild : war.getHHRankInfo())
@@ -156,7 +156,7 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
     step(1.1);
     return scoreOfOthers() - before;
   };
-  constexpr i64 flags = 450, others = 200;  // others: what else may happen meanwhile
+  constexpr i64 flags = 450, others = 200;  // others: the score that may come from other sources meanwhile
   fight();
   step(2);
   EXPECT_GE(gainOfOthers(), flags);
@@ -164,7 +164,7 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   step(1);
   EXPECT_LT(gainOfOthers(), others);
 }
-TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
+TEST_F(DragonCity, rivalsTakeUnguardedFlags) {
   constexpr int longest = 900;
   fight();
   const auto isRivals = [this](i64 flag) {
@@ -175,12 +175,12 @@ TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
     ask(Ask::setAIState{AI_STATA_NONE});
     World(session()).healAll();
     step(1);
-    getServer().calendar.ahead -= 1;  // the clock stands still: no flag falls to them by time
+    getServer().calendar.ahead -= 1;  // the clock stands still, so the rivals get no flag by waiting
   }
   EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
 }
-/// Players who come back to the war aren't told of the same flag again.
-TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
+/// Players who come back to the war aren't shown the same news of a flag again.
+TEST_F(DragonCity, aFlagThatChangesHandsIsAnnounced) {
   struct News : Owner {
     i64 flags = 0;
     News() { listen<&News::onNews>(); }
@@ -203,7 +203,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   server(s2c::cdc_flag_info{1, 1'000'000, "龙腾四海"});
   EXPECT_EQ(news.flags, 4) << "in the next war it is news again";
 }
-/// The flag is now that of the player's guild, which can't strike it until another one has won it back.
+/// The flag now belongs to the player's guild, who can't strike it until another guild has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -217,15 +217,15 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   World(session()).beatFoes(1'000'000'000);
   step(0.1);
-  EXPECT_TRUE(the<DropController>().getDrops().empty());  // drops would lie under those who fight on
+  EXPECT_TRUE(the<DropController>().getDrops().empty());  // drops would lie below players who are still fighting
   step(6);
   EXPECT_FALSE(canStrike());
   EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   step(0.5);
-  EXPECT_FALSE(canStrike());  // nor after the player comes again
+  EXPECT_FALSE(canStrike());  // the player can't strike it after coming again, either
   const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
-  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // left from the fight for it
+  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // the poison is left from the fight for the flag
   step(2);
   EXPECT_EQ(flag->getHp(), flag->getMaxHp());
   getServer().calendar.ahead += 180;
@@ -233,8 +233,9 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
-/// A renamed guild must keep its side. Otherwise it could strike down its own flag again and again, for 150 points each time.
-TEST_F(DragonCity, aGuildThatIsCalledAnewKeepsItsSide) {
+/// A renamed guild must keep its flags. Otherwise the player could strike down the guild's own flag again and again, for 150 points each
+/// time.
+TEST_F(DragonCity, aRenamedGuildKeepsItsFlags) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
@@ -257,8 +258,8 @@ TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   }
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
 }
-/// An enemy beside the player comes before any flag, and before the way to one.
-TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
+/// Auto-battle must fight an enemy beside the player before it strikes a flag or walks to one.
+TEST_F(DragonCity, autoBattleFightsEnemiesBesideThePlayerFirst) {
   struct Blows : Owner {
     double since = 0;  // seconds since the player struck a fighter
     Blows() { listen<&Blows::onHurt>(); }
@@ -288,10 +289,11 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
   }
   EXPECT_LT(ignored, met / 10);
 }
-/// Enemies who come close to the player, the hero or the summon strike, and don't just run past.
-TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
+/// Enemies who come close to the player, the hero or the summon must strike, and not just run past.
+TEST_F(DragonCity, enemiesStrikeWhomTheyPass) {
   struct Blows : Owner {
-    std::map<i64, double> since{};  // by fighter: seconds beside the player or a companion without a blow, given or taken
+    // by fighter: how many seconds they have stood beside the player or a companion without a blow from either side
+    std::map<i64, double> since{};
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) { since[e.attacker] = since[e.role_id] = 0; }
   };
@@ -344,7 +346,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
   }
   EXPECT_GE(atOnce, 2u);
 }
-TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
+TEST_F(DragonCity, enemiesComeToEachFlag) {
   constexpr int patience = 30;  // seconds, in which two waves of enemies come
   fight();
   for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
@@ -360,7 +362,7 @@ TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
     }
   }
 }
-TEST_F(DragonCity, whoeverFellComesOnFootAndSoon) {
+TEST_F(DragonCity, fallenRivalsSoonComeBackOnFoot) {
   fight();
   World(session()).beatPeople();
   step(2);
@@ -384,7 +386,7 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
   ASSERT_TRUE(flag());
   const auto at = flag()->getGridPos();
   for (int moment = 0; moment < 200; ++moment) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // the player only stands there
+    ask(Ask::setAIState{AI_STATA_NONE});  // the player only stands beside the flag
     World(session()).healAll();
     step(0.1);
     ASSERT_TRUE(flag());
@@ -392,8 +394,8 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
     EXPECT_EQ(the<SceneController>().getActorSo(flag()->getId())->getStatesConsts(), States::Idle);
   }
 }
-/// The notice counts the enemies that the player has beaten since their last fall. Their score beside the leave button agrees with the
-/// board's at once.
+/// The notice counts the enemies that the player has beaten since their last fall. The score beside the leave button changes together with
+/// the board.
 TEST_F(DragonCity, aStreakEndsWithAFall) {
   fight();
   ask(Ask::setAIState{AI_STATA_NONE});
@@ -415,7 +417,7 @@ TEST_F(DragonCity, aStreakEndsWithAFall) {
   world.beatPeople();
   EXPECT_NE(notice().find(again % 8 ? ::text("%s连斩", again) : ::text("连斩%s人", again)), std::string::npos) << notice();
 }
-TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
+TEST_F(DragonCity, returningPlayersSeeTheCurrentScores) {
   fight();
   World(session()).beatFoes(1'000'000'000);
   step(0.5);
@@ -432,7 +434,7 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     i64 date;
     std::string says;
   };
-  for (auto& c : {Case{20261227'205959, "已结束"},  // in the second in which it ends
+  for (auto& c : {Case{20261227'205959, "已结束"},  // the last second of the war
                   {20261227'210100, "已结束"},
                   {20261228'120000, "1月3日20时30分(6天后)"},
                   {20270102'235900, "1月3日20时30分(1天后)"}}) {
@@ -440,17 +442,17 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
   at(20270103'205900);
-  server(s2c::activity_status{LCZBConst::war, false});  // the server's clock is a moment ahead
+  server(s2c::activity_status{LCZBConst::war, false});  // the server's clock is a moment ahead of the client's
   EXPECT_EQ(getNextDragonCityWar().text, "已结束");
 }
-TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
+TEST_F(DragonCity, theDailyWarIsAnnouncedFromMidnightOn) {
   at(20270102'235957);
   the<ViewManager>().open("LCZBView");
   EXPECT_NE(text("LCZBView", "startTime").find("1天后"), std::string::npos);
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
-/// The page had named the next Sunday until that evening's war began, and on the Sunday before it none at all.
+/// The page once named the next Sunday until that evening's war began, and no war at all on the Sunday before.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 3;
@@ -474,7 +476,7 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
 /// Other events make room for the war that evening.
-TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
+TEST_F(DragonCity, isHeldOnTheSixthDayAfterEachMerge) {
   for (const i64 merges : {1, 2, 3})
     for (const i64 date : {20261230, 20270103}) {  // a Wednesday, and a Sunday, when the weekly war is held, too
       const auto held =
@@ -482,9 +484,9 @@ TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
       EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges << ", " << date;
     }
 }
-/// After the lost connection the player is at home, where the war is held, too. From there they come back to where they were before the
-/// journey.
-TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
+/// After the connection is lost, the player fights on at home, where the war is held, too. Afterwards they return to where they were before
+/// the journey.
+TEST_F(DragonCity, aVisitorFightsOnAtHomeAfterALostConnection) {
   constexpr i64 villa = 2002;
   const i64 home = the<MainPlayData>().mapId;
   World(session()).goAbroad(villa);
@@ -499,8 +501,8 @@ TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// The war of a server that has never been merged is held on its seventh day, and then on Sundays.
-TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
+/// On a server that has never been merged, the war is held on the seventh day, and then on Sundays.
+TEST_F(DragonCity, beforeAMergeTheServersOwnGuildsFight) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = calendar.mergeDay = 0;
   calendar.openDay = 5;
@@ -516,11 +518,11 @@ TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
   at(20261225'210000);
   EXPECT_EQ(getNextDragonCityWar().text, "12月27日20时30分(2天后)");
 }
-TEST_F(DragonCity, scoresStandForOneWar) {
+TEST_F(DragonCity, scoresCountForOneWar) {
   server(s2c::cdc_all_rank_info{{1, 2}, {5}, {"甲"}});
   server(s2c::cdc_one_rank_info{3, 7});
   server(s2c::cdc_all_rank_info{{1}, {6}, {"甲"}});
-  ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // guilds that a message leaves out stay
+  ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // a guild that the message leaves out stays on the board
   EXPECT_EQ(war.getHHRankInfo()[0].id, 3);
   server(s2c::cdc_one_urank_info{9, 1, "乙"});
   server(s2c::cdc_one_urank_info{9, 4, "丙"});
@@ -530,8 +532,8 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
 }
-/// Players who have only followed a war know who held its flags at the end: the next one begins without them.
-TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
+/// Players who have only followed a war see who held its flags at the end. The next war begins without holders.
+TEST_F(DragonCity, aWarBeginsWithFreeFlags) {
   at(20261227'203000);
   for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   ASSERT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
@@ -543,7 +545,7 @@ TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
   step(0.5);
   for (const i64 flag : LCZBConst::LQ_TYPE) EXPECT_FALSE(war.getQZHH(flag)) << flag;
 }
-TEST_F(DragonCity, whoLeavesTheWarIsNotCalledBackToIt) {
+TEST_F(DragonCity, playersWhoLeaveTheWarAreNotCalledBack) {
   goToTown();
   at(20261227'203000);
   ASSERT_TRUE(comes("guide_force_active"));
@@ -553,7 +555,7 @@ TEST_F(DragonCity, whoLeavesTheWarIsNotCalledBackToIt) {
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
+TEST_F(DragonCity, playersWithoutAGuildAreLedToTheGuilds) {
   at(20261227'203000);
   server(s2c::guild_info{});
   the<ViewManager>().open("LCZBBaseView");
@@ -561,7 +563,7 @@ TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
   step(0.3);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
+TEST_F(DragonCity, popupsWaitUntilTheWarIsOver) {
   the<ViewManager>().closeAllTopUI();
   fightByHall();
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
@@ -571,11 +573,11 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
     step(1);
     ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
   }
-  World(session()).enterMap(mainTown, {84, 32});  // far from a festival's bosses
+  World(session()).enterMap(mainTown, {84, 32});  // away from the bosses of a festival
   for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }
-TEST_F(DragonCity, lordsAndOfficersHoldSwordsAndHaveFacesOfTheirOwn) {
+TEST_F(DragonCity, lordsAndOfficersHaveSwordsAndDifferentFaces) {
   std::set<std::string> faces;
   for (auto& officer : LCZBConst::DEFAULT_ROLE) {
     EXPECT_EQ(Looks::paintingOf(officer.weaponId).name, Looks::paintingOf(1001001).name) << officer.weaponId;

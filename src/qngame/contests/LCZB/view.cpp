@@ -20,7 +20,7 @@
 namespace {
 using namespace LCZBConst;
 
-/// Who holds the city, and when the next war begins.
+/// The page of the dragon city: its lord and officers, and when the next war begins.
 class LCZBView : public BaseView {
   struct Officer {
     W s_role, name, name_img;
@@ -93,7 +93,7 @@ class LCZBView : public BaseView {
 };
 const View<LCZBView> lords;
 
-/// How the war goes: two pictures and their texts a page.
+/// The rules of the war: two pictures and their texts on each page.
 class LCZBRuleView : public BaseView {
   struct Page {
     W picture1, picture2;
@@ -126,7 +126,7 @@ class LCZBRuleView : public BaseView {
 };
 const View<LCZBRuleView> rules;
 
-/// What the war gives, and who were the best of the last one.
+/// The prizes of the war, and the best players of the last one.
 class LCZBAwardView : public BaseView {
   struct Row {
     W name, picRank, labRank, award1, award2;
@@ -192,7 +192,7 @@ const TabWindow window{{.name = "LCZBBaseView", .sys_id = {SYS_LCZB}},
                        {{"城主", "LCZBView"}, {"规则", "LCZBRuleView"}, {"奖励", "LCZBAwardView"}},
                        madeOf<LCZBBaseView>};
 
-/// How guilds and players stand, while the player is in the city.
+/// The scores of guilds and players, shown while the player is in the city.
 class mainLCZBPanel : public BaseView {
   struct Row {
     W order, name, score;
@@ -202,7 +202,7 @@ class mainLCZBPanel : public BaseView {
   };
   struct {
     RowList<Row, std::pair<i64, DragonCityRank>> guilds, players;
-    RowList<Flag, i64> flags;  // their numbers, from 1
+    RowList<Flag, i64> flags;  // the flags' numbers, from 1
     W notice;
   } ui = bound();
   Timer fades;
@@ -241,7 +241,7 @@ class mainLCZBPanel : public BaseView {
     const auto places = table<BossPosition>().group(city);
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
-    constexpr i64 before = 2;  // cells: nearer, the player would stand in the flag's cloth
+    constexpr i64 before = 2;  // how many cells from the flag the player stops: nearer, its cloth would cover them
     the<SceneController>().orderToFight(city, {place->x, place->y}, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }

@@ -3,14 +3,14 @@
 #include "core/run/controller.h"
 
 namespace s2c {
-struct passinoate_night_battle_rank_info {  // places of the board, and the player's own
+struct passinoate_night_battle_rank_info {  // the places on the board, and the player's own place
   static constexpr MsgId id{10233};
   List ids{};
   std::vector<Written> names{};
   List scores{}, orders{}, kill_nums{};
-  i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many have taken part
+  i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many players have taken part
 };
-struct night_battle_end {};  // for those who fought until the end
+struct night_battle_end {};  // sent to those who fought until the end
 }  // namespace s2c
 namespace c2s {
 struct query_passionate_night_battle_rank {
@@ -21,14 +21,14 @@ namespace Event {
 struct NightFightRankChange {};
 }  // namespace Event
 
-/// The prize for all places on the board from that rank on.
+/// The prize for the places from this rank on, down to the next row's.
 struct NightFightPrize {
   i64 rank;
   std::span<const i64> item_types, item_nums;
 };
 namespace NightFightConst {
-constexpr i64 nightBattle = 17, nightMap = 561;  // the activity, and where it is held
-Found<NightFightPrize> prizeOf(i64 rank);        // nothing without a rank
+constexpr i64 nightBattle = 17, nightMap = 561;  // nightBattle: the number of the activity; nightMap: the map where it is held
+Found<NightFightPrize> prizeOf(i64 rank);        // the prize for this rank; nothing for rank 0
 }  // namespace NightFightConst
 
 struct NightFightEntry {
@@ -36,7 +36,7 @@ struct NightFightEntry {
   Written name{};
   i64 score = 0, kill_num = 0;
 };
-/// The night battle's board, and its result when the evening is over.
+/// The night battle, in which two sides of players fight each other: its board, and the result of the evening.
 class NightFightController : public BaseController {
  public:
   NightFightController();
@@ -47,7 +47,8 @@ class NightFightController : public BaseController {
   struct Mine {
     i64 score = 0, rank = 0;
   };
-  const std::map<i64, NightFightEntry>& getRankData() const { return rankData; }  // by rank; what an answer leaves out stays
+  // by rank; an answer replaces only the ranks that it names
+  const std::map<i64, NightFightEntry>& getRankData() const { return rankData; }
   Mine getMyRankData() const { return myRankData; }
 
  private:

@@ -11,7 +11,7 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s, double when, bool wasThere);
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
-/// A fighter changes sides each evening: on Tuesday, Thursday, Saturday and, until servers are merged, on Sunday.
+/// Which side a fighter is on. It changes each evening: on Tuesday, Thursday, Saturday and, until servers are merged, on Sunday.
 std::string sideOf(Session& s, i64 fighter) {
   const auto& calendar = s.server.calendar;
   const i64 weekday = Time::getweekday(calendar.now()), week = (Time::dayNumber(calendar.now()) - weekday) / 7;
@@ -23,7 +23,7 @@ const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideO
 void settle(Session& s, double, bool wasThere) {
   const i64 rank = Battlefield::rankOf(night.getRanks(s), s.character.id);
   if (const auto prize = prizeOf(rank)) givePrizes(s, prize->item_types, prize->item_nums);
-  const bool hasNextBegun = isHeld(s, nightBattle);  // then the result would show the next one's board
+  const bool hasNextBegun = isHeld(s, nightBattle);  // the window of results would show the next battle's board
   if (wasThere && !hasNextBegun) return s.send(s2c::night_battle_end{});
   if (rank) s.send(s2c::server_tip{text("激情夜战已结束，您位列第%s名，奖励已发放", rank)});
 }

@@ -47,11 +47,11 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
     foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
   }
   EXPECT_GT(fighters.size(), 5u);
-  EXPECT_TRUE(foes && foes < fighters.size());  // guardians spare guardians
+  EXPECT_TRUE(foes && foes < fighters.size());  // guardians don't attack guardians
   send<c2s::query_passionate_night_battle_rank>(i64(1), i64(20));
   step(0.2);
   for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);
-  EXPECT_EQ(fighters, std::set<Written>());  // the board lists who is there
+  EXPECT_EQ(fighters, std::set<Written>());  // the board lists all fighters on the map
   auto before = wealthOf(session());
   World(session()).beatPeople();
   at(200200);
@@ -66,7 +66,7 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(NightFight, changesTheSidesEachEvening) {
+TEST_F(NightFight, changesSidesEachEvening) {
   constexpr i64 evenings[] = {20261222, 20261224, 20261226, 20261227, 20261229, 20261231, 20270102, 20270103, 20270105};
   auto& calendar = getServer().calendar;
   for (const i64 merges : {0, 1}) {
@@ -80,9 +80,9 @@ TEST_F(NightFight, changesTheSidesEachEvening) {
     }
   }
 }
-/// Enemies come straight from where the player doesn't see them, and no such way leads into the nook: players who stood there met nobody
-/// all evening.
-TEST_F(NightFight, findsWhoStandsInANook) {
+/// Enemies appear where the player doesn't see them, and walk straight to the player. No straight way leads into the nook, so players who
+/// stood there once met nobody all evening.
+TEST_F(NightFight, reachesPlayersInANook) {
   constexpr MapCell nook{16, 16}, farOff{80, 80};
   at(200000);
   send<c2s::join_night_battle>();
@@ -96,7 +96,7 @@ TEST_F(NightFight, findsWhoStandsInANook) {
     b.seen = false;
   }
   const auto finds = [&](auto& b) { return b.fighter && cellsBetween(b.cell(), nook) <= 2; };
-  const i64 life = state.me.info.hp;  // mages lower it from afar, without coming close
+  const i64 life = state.me.info.hp;  // mages hurt the player from afar, without coming close
   const auto isFound = [&] { return state.me.info.hp < life || std::ranges::any_of(state.beings, finds); };
   constexpr int soon = 600;  // tenths of a second
   for (int n = 0; n < soon && !isFound(); ++n) {
@@ -105,7 +105,7 @@ TEST_F(NightFight, findsWhoStandsInANook) {
   }
   EXPECT_TRUE(isFound());
 }
-TEST_F(NightFight, endsOnceNoGuardianComesBack) {
+TEST_F(NightFight, endsWhenAllGuardiansAreBeaten) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
@@ -124,7 +124,7 @@ TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
-TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
+TEST_F(NightFight, returningPlayersSeeTheirOwnResultDuringTheNextBattle) {
   at(200000);
   send<c2s::join_night_battle>();
   step(2);
@@ -134,7 +134,7 @@ TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
   EXPECT_FALSE(isOpen("NightFightEnd"));
   EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
 }
-TEST_F(NightFight, whoClosesTheGameAfterAGoodBeginningIsNotFirst) {
+TEST_F(NightFight, playersWhoLeaveEarlyAreNotFirst) {
   at(200000);
   send<c2s::join_night_battle>();
   step(1.1);
@@ -144,7 +144,7 @@ TEST_F(NightFight, whoClosesTheGameAfterAGoodBeginningIsNotFirst) {
   ASSERT_TRUE(isOpen("NightFightEnd"));
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
 }
-TEST_F(NightFight, whoOpensTheGameForTheLastMinuteDoesNotWinIt) {
+TEST_F(NightFight, playersWhoJoinLateDoNotWin) {
   playOn(*this, 20261224'202900);
   step(2);
   send<c2s::join_night_battle>();
@@ -154,8 +154,8 @@ TEST_F(NightFight, whoOpensTheGameForTheLastMinuteDoesNotWinIt) {
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
 }
-/// A battle that began anew would pay its prizes twice in an evening.
-TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
+/// If a battle began again on the same evening, it would pay its prizes twice.
+TEST_F(NightFight, aFinishedBattleStaysFinishedAfterARestart) {
   at(200000);
   endEarly(session(), NightFightConst::nightBattle);
   step(2);
@@ -164,14 +164,14 @@ TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
-TEST_F(NightFight, thatWasDecidedWhileTheClockWasAheadIsHeldOnceItIsRight) {
+TEST_F(NightFight, isHeldAfterTheClockHasBeenCorrected) {
   getServer().calendar.set(20270401'200000);
   endEarly(session(), NightFightConst::nightBattle);
   at(200000);
   step(2);
   EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
 }
-TEST_F(NightFight, firstPlaceIsNotAGift) {
+TEST_F(NightFight, firstPlaceHasToBeEarned) {
   at(200000);
   send<c2s::join_night_battle>();
   step(300);
@@ -179,7 +179,7 @@ TEST_F(NightFight, firstPlaceIsNotAGift) {
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
 }
-/// Late in the game a blow does as much harm as players have life.
+/// Late in the game, one blow does as much damage as players have life.
 TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   using enum Attr;
   auto& has = session().character.part<Characters>().of(OfPlayer).attributes;
@@ -194,8 +194,8 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   Combat(session()).strike(*rival, state.me, 1, 0);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
 }
-/// The page of the class change promises this. Chance plays no part here: the dice fall alike for each blow.
-TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
+/// The page of the class change promises more damage to other players. Chance plays no part here: the dice fall alike for each blow.
+TEST_F(NightFight, aClassChangeRaisesDamageToOthers) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
@@ -216,14 +216,14 @@ TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
   EXPECT_GT(first, unchanged);
   EXPECT_GT(harmAt(5), first);
 }
-TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
+TEST_F(NightFight, aShorterBoardKeepsTheOtherRanks) {
   the<ViewManager>().open("NightFightEndBase");
   server(s2c::passinoate_night_battle_rank_info{{1, 2, 3}, {"甲", "乙", "丙"}, {30, 20, 10}, {1, 2, 3}, {3, 2}, 10, 15, 3});
   EXPECT_EQ(text("NightFightEnd", "listView.2.killNum"), "0人");
-  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // from rank 11 on there is one prize
+  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // all ranks from 11 on get the same prize
   EXPECT_FALSE(widget("NightFightEnd", "award2").visible);
   server(s2c::passinoate_night_battle_rank_info{{2}, {"乙"}, {40}, {1}, {5}, 0, 0, 1});
   EXPECT_EQ(text("NightFightEnd", "listView.0.name"), "<font color=#df0e0a>乙</font>");
   EXPECT_EQ(the<NightFightController>().getRankData().size(), 3u);
-  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // no rank: the prizes stay
+  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // without a rank, the page still shows the prizes
 }

@@ -7,7 +7,7 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-/// Who has won the night, and what the player's place gives.
+/// The result of the night battle: the winners, and the prize for the player's place.
 class NightFightEnd : public BaseView {
   struct Row {
     W picRank, labRank, name, score, killNum;

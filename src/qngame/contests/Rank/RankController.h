@@ -12,8 +12,8 @@ struct MyRankChangge {
 };
 }  // namespace Event
 
-/// A new rank counts levels unless server.cpp names something else. Prizes for the best are given on the server, too, by rankOf() in an
-/// OnDay.
+/// The server counts levels for a new rank type unless server.cpp names something else. It also gives the prizes for the best, by rankOf()
+/// in an OnDay.
 enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
 struct RankEntry {
   i64 order = 0;  // 0: not ranked
@@ -28,7 +28,7 @@ struct rank_info {
   i64 rank_type;
   List orders, player_ids;
   std::vector<Written> names;
-  List professions, sexes, levels, values, values1;  // values1: a second value, where a rank has one
+  List professions, sexes, levels, values, values1;  // values1: a second value, for ranks that have one
 };
 struct my_rank_info {
   i64 rank_type, order, value, value1;
@@ -43,7 +43,7 @@ struct query_my_rank_info {
 };
 }  // namespace c2s
 
-/// Rank lists as last told. The answers to questions come as RankDataChange2 and MyRankChangge.
+/// The rank lists that the server has sent. RankDataChange2 and MyRankChangge report new ones.
 class RankController : public BaseController {
  public:
   RankController();
@@ -52,7 +52,7 @@ class RankController : public BaseController {
   void reconnect() override;  // asks again for what windows may still show
   void query_rank_info(i64 rank_type, i64 first, i64 last);
   void query_my_rank_info(i64 rank_type);
-  const std::vector<RankEntry>& getRankData(i64 rank_type) const;  // in rank order
+  const std::vector<RankEntry>& getRankData(i64 rank_type) const;  // sorted by rank
   RankEntry getMyRankData(i64 rank_type) const;
 
  private:
@@ -60,6 +60,6 @@ class RankController : public BaseController {
   void my_rank_info(const s2c::my_rank_info& m);
   std::map<i64, std::vector<RankEntry>> lists;
   std::map<i64, RankEntry> own;
-  std::map<i64, std::pair<i64, i64>> asked;  // the first and last place that were asked for, by rank_type
+  std::map<i64, std::pair<i64, i64>> asked;  // the first and last place that were requested, by rank_type
   std::set<i64> askedOwn;
 };

@@ -5,7 +5,7 @@
 struct RankRow {
   W order, name, value;
 };
-/// A list of ranks in a layout; the first places have colours of their own.
+/// A list of ranks in a layout; the first three have colours of their own.
 ///   ui.ranks.show(the<RankController>().getRankData(RANK_TYPE_LEVEL), [](i64 level) { return text("%s级", level); });
 class RankList : public RowList<RankRow, RankEntry> {
  public:

@@ -12,15 +12,16 @@
 
 namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
-i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as players of that level have
+i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // what players of that level usually have
 
-/// The heaven pass takes months, as changes of class hold everybody up: the best rival has 100 stars on the first evening.
+/// A rival's stars in the heaven pass. It takes months, since its levels ask for changes of class: the best rival has 100 stars on the
+/// first evening.
 i64 starsOf(const Rival& o, i64 day) {
   constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM, eachDay = 13;
   return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
 }
 
-/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
+/// The value by which a rank list sorts: level, combat power, floors of the hero tower, or stars of the heaven pass.
 i64 valueOf(const Rival& o, i64 type, i64 day) {
   if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o, day);
   if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 190 - 2 * o.order));
@@ -33,9 +34,10 @@ i64 ownValue(Session& s, i64 type) {
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
   return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
 }
-/// Whoever has less isn't ranked.
+/// The lowest value that is ranked.
 i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }
-/// Seconds that the highest floor took. For players who climbed it before that was counted it is the longest time allowed.
+/// How many seconds the player needed for their highest floor. For players who climbed it before this was counted, it is the longest time
+/// allowed.
 i64 ownSeconds(Session& s, i64 type) {
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
   return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;
@@ -48,7 +50,8 @@ std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
     all.push_back({0, o.id, o.name, o.job, o.sex, o.level(day), valueOf(o, type, day), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
   }
   std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
-  std::ranges::stable_sort(all, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); });  // the quicker one first
+  // of two equal values, the quicker player comes first
+  std::ranges::stable_sort(all, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); });
   for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
   return all;
 }

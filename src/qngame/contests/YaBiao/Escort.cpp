@@ -6,7 +6,8 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
-/// The experience of one escort would carry a newcomer over sixty levels at once, past all that opens on the way.
+/// Escorts need a turn of reincarnation. The experience of one escort would lift a newcomer by over sixty levels, past all systems that
+/// open on the way.
 static Can opensFor(const CharacterData& who) {
   constexpr i64 firstTurn = 10000;
   const auto level = check_level(firstTurn, who);

@@ -10,7 +10,7 @@ constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
 struct CarriageData {
   i64 level;
   std::string_view name;
-  i64 consume;  // how many of the day's escorts it takes
+  i64 consume;  // how many of the day's escorts this cart uses up
   std::span<const i64> prize_types, prize_nums;
   i64 look;
 };
@@ -18,10 +18,10 @@ struct CarriageData {
 /// A cart of goods that the player brings from the town's depot to the escort master.
 struct Escort {
   i64 left = 0;              // escorts that the player may still begin today
-  Found<CarriageData> cart;  // the one under way
+  Found<CarriageData> cart;  // the cart that is under way
   explicit Escort(const PlayerFacts& who);
   Can canTake(i64 level) const;
-  std::vector<Item> prizeOf(const CarriageData& cart) const;  // its experience grows with the player's level
+  std::vector<Item> prizeOf(const CarriageData& cart) const;  // the experience in it grows with the player's level
 
  private:
   i64 level = 1;

@@ -16,8 +16,8 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost connection takes the cart out of sight, which ends its way. Later the player and the cart go on, also if the escort master hadn't
-/// answered yet.
+/// A lost connection takes the cart out of sight, and the player stops. Afterwards both go on, also if the escort master hadn't answered
+/// yet.
 void YaBiaoController::userInfoReset() { goesOn |= !handedIn.empty() || the<CarAIController>().isAutoRuteNow(); }
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
@@ -50,6 +50,6 @@ void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;
   const Escort now(myself());
   if (!now.cart) return;
-  handedIn = now.prizeOf(*now.cart);  // worked out now, since its experience may raise the level that it depends on
+  handedIn = now.prizeOf(*now.cart);  // computed now: its experience may raise the level, on which the prize depends
   send<c2s::hand_in_cart>();
 }

@@ -7,7 +7,7 @@
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Escorts: the cart follows the player, or both go by themselves, until the escort master takes it.
+/// Escorts: the player brings a cart to the escort master. The cart follows the player, or both go by themselves.
 class YaBiaoController : public BaseController {
  public:
   YaBiaoController();
@@ -17,7 +17,7 @@ class YaBiaoController : public BaseController {
   }
   void userInfoReset() override;
   void start(i64 cart);
-  void goOn();  // the player and the cart go by themselves, wherever the player is
+  void goOn();  // makes the player and the cart go by themselves, wherever the player is
 
  private:
   i64 getLeftYaBiaoCnt(const Ask::getLeftYaBiaoCnt&) { return Escort(myself()).left; }
@@ -25,6 +25,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;         // both are to go on as soon as the cart is in sight
-  std::vector<Item> handedIn;  // what the escort master owes for the cart, until he has taken it
+  bool goesOn = false;         // whether both go on as soon as the cart is in sight
+  std::vector<Item> handedIn;  // the prize for the cart; empty once the escort master has taken it
 };

@@ -12,7 +12,7 @@ constexpr HudIcon escort{34};
 
 namespace c2s {
 struct start_escort {
-  i64 cart;  // its grade
+  i64 cart;  // the grade of the cart
 };
 struct return_to_cart {};
 struct hand_in_cart {};

@@ -12,7 +12,7 @@
 namespace {
 constexpr MapCell depot{76, 55};
 
-/// Where the player's cart stands, also while the player is elsewhere.
+/// The place of the player's cart. It stays there while the player is elsewhere.
 struct CartPlace {
   MapCell at;
 };
@@ -54,6 +54,6 @@ const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) 
   numbers.set(s, ESCORT_CART, 0);
   givePrizes(s, now.prizeOf(*cart));
   countGoal(s, EscortsDone);
-  if (!now.left) World(s).leaveTown();  // it was the last one today
+  if (!now.left) World(s).leaveTown();  // this was the last escort of the day
 }};
 }  // namespace

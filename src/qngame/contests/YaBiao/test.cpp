@@ -39,7 +39,7 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
 
   step(5);
   const auto left = Car(session()).place();
-  World(session()).enterMap(101);  // the cart stays where it is
+  World(session()).enterMap(101);  // the cart stays on its map
   step(1);
   EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
   the<ViewManager>().open("yabiaoBaseView");
@@ -55,8 +55,8 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
-/// Players who follow a link to the escorts come from a window that fills the screen, and would see nothing of their cart.
-TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
+/// Players who follow a link to the escorts come from a window that fills the screen. It must close, so that they see their cart.
+TEST_F(Escorts, closeTheWindowThatLedToThem) {
   for (const bool hasCart : {false, true}) {
     if (hasCart) {
       World(session()).enterMap(101);
@@ -71,7 +71,7 @@ TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
     EXPECT_TRUE(the<CarAIController>().isAutoRuteNow()) << hasCart;
   }
 }
-TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
+TEST_F(Escorts, theMasterLeadsBackToTheLastCart) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);
   step(3);
@@ -80,7 +80,7 @@ TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
   click("NpcYaBiaoView", "btnEnter");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
-TEST_F(Escorts, areNotCountedForWhoIsHeldInAFight) {
+TEST_F(Escorts, areNotCountedWhileThePlayerIsInAFight) {
   send<c2s::enter_personal_boss_map>(i64(3810200));
   step(1);
   const i64 left = now().left, map = the<MainPlayData>().mapId;
@@ -89,8 +89,8 @@ TEST_F(Escorts, areNotCountedForWhoIsHeldInAFight) {
   ASSERT_EQ(the<MainPlayData>().mapId, map);
   EXPECT_EQ(now().left, left);
 }
-/// One escort had taken a newcomer from level 12 to level 75.
-TEST_F(Escorts, areForWhoHasTurned) {
+/// One escort once took a newcomer from level 12 to level 75.
+TEST_F(Escorts, needATurnOfReincarnation) {
   setTurns(session(), OfPlayer, 0);
   step(0.3);
   the<YaBiaoController>().start(1);
@@ -104,8 +104,8 @@ TEST_F(Escorts, areForWhoHasTurned) {
   step(0.3);
   EXPECT_TRUE(now().cart);
 }
-/// Newcomers without yuanbao were led away from their hunt, only to be refused.
-TEST_F(Escorts, nobodyIsLedThereWhoHasYetToTurn) {
+/// Newcomers without yuanbao were once led away from their hunt, only to be refused.
+TEST_F(Escorts, newcomersAreNotLedToTheMaster) {
   constexpr i64 escorts = 29;
   for (const i64 turns : {0, 1}) {
     setTurns(session(), OfPlayer, turns);
@@ -115,7 +115,7 @@ TEST_F(Escorts, nobodyIsLedThereWhoHasYetToTurn) {
     if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
   }
 }
-/// After an earlier one the player stays in the town, to take the next.
+/// After each earlier escort the player stays in the town, to begin the next one.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);
@@ -125,7 +125,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-/// When the quiz of the evening ended, it led the player away, and the cart stood there alone.
+/// When the quiz of the evening ended, it once led the player away from the cart.
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);
@@ -134,7 +134,7 @@ TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
 }
-TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
+TEST_F(Escorts, stopWhenThePlayerWalksElsewhere) {
   the<YaBiaoController>().start(1);
   step(3);
   ASSERT_TRUE(the<CarAIController>().isAutoRuteNow());
@@ -142,12 +142,12 @@ TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
   the<Screen>().touchBegan(x, y);
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已停止自动护送"});
-  step(0.5);  // the step under way comes first
+  step(0.5);  // the step under way ends first
   EXPECT_TRUE(the<SceneController>().getMainPlayerIsMoving());
   the<ViewManager>().open("yabiaoBaseView");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
-TEST_F(Escorts, holdNobodyWhoWouldRatherHunt) {
+TEST_F(Escorts, endWhenThePlayerStartsToHunt) {
   the<YaBiaoController>().start(1);
   step(3);
   click("HudSkillView", "btnAuto");
@@ -156,7 +156,7 @@ TEST_F(Escorts, holdNobodyWhoWouldRatherHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-TEST_F(Escorts, goOnAfterALostLine) {
+TEST_F(Escorts, goOnAfterALostConnection) {
   the<YaBiaoController>().start(1);
   for (const double moment : {5.0, 4.3, 2.0}) {
     step(moment);
@@ -168,8 +168,8 @@ TEST_F(Escorts, goOnAfterALostLine) {
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(now().cart);
 }
-/// The prize was shown while the cart still stood there: players who believed that never got it.
-TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
+/// The prize was once shown while the cart still stood on the map: players believed it, and never got the prize.
+TEST_F(Escorts, showNoPrizeIfTheConnectionIsLostBeforeTheMaster) {
   the<YaBiaoController>().start(1);
   step(3);
   the<CarAIController>().stopAutoRoute();
@@ -185,8 +185,8 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
   EXPECT_FALSE(now().cart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
-/// Players weren't told of the prize, and stood idle in their field.
-TEST_F(Escorts, theMastersLostAnswerIsToldWhenTheLineIsBack) {
+/// Players once didn't see the prize, and stood idle in their field.
+TEST_F(Escorts, aLostAnswerOfTheMasterIsShownLater) {
   countToday(session(), escortsOfTheDay, 2);
   line().atOnce = 20;
   the<YaBiaoController>().start(1);
@@ -198,7 +198,7 @@ TEST_F(Escorts, theMastersLostAnswerIsToldWhenTheLineIsBack) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
+TEST_F(Escorts, thePromisedPrizeIsShownThoughItRaisesTheLevel) {
   login(Warrior, 60);
   setTurns(session(), OfPlayer, 1);
   step(0.3);
@@ -210,7 +210,7 @@ TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
   EXPECT_GT(the<MainPlayData>().level, level);
   EXPECT_EQ(text("xunBaoAwardResult", "viewAward.3.count"), getFormatNum(promised));
 }
-TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
+TEST_F(Escorts, aBetterCartUsesUpMoreOfTheDay) {
   the<YaBiaoController>().start(2);
   step(0.5);
   EXPECT_EQ(now().left, 1);

@@ -46,7 +46,7 @@ bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getC
 bool BossRewardController::checkZZtipsRed2() const {
   return !bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= BossRewardConst::X_EXTRA_PRIZE().req_star;
 }
-/// Celebrates each completion once, but not one that the login tells of.
+/// Celebrates each finished task once, but not a task that was finished before the login.
 void BossRewardController::showSuccessEffect() {
   constexpr int completion = 99997;
   if (const i64 task = getCurRewardTaskId()) {
@@ -126,7 +126,7 @@ bool BossRewardController::checkOneTj(i64 monster) const {
   const auto row = actor ? actor->getConfig() : Found<MonsterTypeData>();
   return row && row->first_kill == 1 && !ask(Ask::getBossProgress{row->look}) && ask(Ask::getFreeVipBossBlastCount{}) > 0;
 }
-/// Tells on the main screen that a wanted boss is in sight, unless the player has a target already.
+/// Says on the main screen that a wanted boss is in sight, unless the player has a target already.
 void BossRewardController::showTJText() const {
   constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
   auto& scene = the<SceneController>();

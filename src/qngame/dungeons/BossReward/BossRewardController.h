@@ -5,7 +5,7 @@
 #include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
 
-/// A bounty task: to kill some bosses of the same look.
+/// A bounty: a task to kill some bosses of the same look.
 struct BossRewardData {
   i64 id, boss_look, boss_kill_counts;
   i64 show_monster_type;          // the monster whose name and picture the task shows
@@ -13,12 +13,12 @@ struct BossRewardData {
   std::optional<i64> boss_level;  // bosses below this level aren't listed
   i64 target() const { return std::max<i64>(1, boss_kill_counts); }
 };
-/// Keys of the numbers that the server keeps for bounties.
+/// Keys of the numbers that the server keeps for bounties. "+ a slot" means that the slot's number, from 1 to 3, is added to the key.
 enum BountyKey : int {
-  BOUNTY_DATE = 0,         // the day of all these numbers: 20261224
-  BOUNTY_TASK = 0,         // + a slot, from 1 to 3: its task
+  BOUNTY_DATE = 0,         // the day to which all these numbers belong, such as 20261224
+  BOUNTY_TASK = 0,         // + a slot: the task in it
   BOUNTY_STAR = 50,        // + a slot: the stars of its task
-  BOUNTY_KILLS = 100,      // for the accepted task
+  BOUNTY_KILLS = 100,      // the kills for the accepted task
   BOUNTY_STATE = 100,      // + a slot: its BountyState
   BOUNTY_ACCEPTED = 1000,  // how many tasks were accepted today
   BOUNTY_REFRESHED,        // how often new tasks were asked for today
@@ -42,16 +42,17 @@ class BossRewardController : public BaseController {
   i64 getCurRewardTaskId() const;  // the accepted task; 0: none
   bool taskIsAchivement(i64 taskId) const;
   std::string getTaskDesc(i64 taskId) const;
-  std::span<const i64> getCurMapCanKillMonster(i64 taskId) const;  // the monsters that count for this task; none outside of bounty maps
-  bool isCurRewardMap() const;                                     // whether the accepted task lists bosses of this map
-  std::vector<List> getMapRewardBoss() const;                      // these bosses, by the map's groups
+  // the monsters on this map that count for the task; empty outside of bounty maps
+  std::span<const i64> getCurMapCanKillMonster(i64 taskId) const;
+  bool isCurRewardMap() const;                 // whether the accepted task lists bosses of this map
+  std::vector<List> getMapRewardBoss() const;  // the bosses of the accepted task, grouped as on the map
   bool iscanShowPlane() const { return !getMapRewardBoss().empty(); }
   bool isRewardBoss(i64 boss) const;
-  List getFitLevelMonsters(i64 level) const;  // this map's bosses from that level on
-  void showRewardPlane();                     // opens or closes the list of the task's bosses
+  List getFitLevelMonsters(i64 level) const;  // this map's bosses of at least this level
+  void showRewardPlane();                     // opens or closes the list of the accepted task's bosses
 
-  bool checkOneTj(i64 monster) const;  // a wanted boss that the player has never killed, while first kills drop more
-  bool checkZZtipsRed() const;         // whether the accepted task's reward waits
+  bool checkOneTj(i64 monster) const;  // whether this is a wanted boss that the player has never killed, while first kills drop more
+  bool checkZZtipsRed() const;         // whether the reward of the accepted task waits
   bool checkZZtipsRed2() const;        // whether the star prize waits
 
  private:
@@ -66,6 +67,6 @@ class BossRewardController : public BaseController {
   void onMonster(const Event::AddMonsterEntity&) { showTJText(); }
   void onRemoved(const Event::RemoveEntity&) { showTJText(); }
   void onBossDead(const Event::BOSSDIE&) { showTJText(); }
-  // first: nothing was told since the login; showSucEffect: the completion has been celebrated
+  // first: whether the server has sent nothing since the login; showSucEffect: whether the finished task has been celebrated
   bool first = true, showSucEffect = false;
 };

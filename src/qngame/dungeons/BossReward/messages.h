@@ -5,7 +5,7 @@
 
 constexpr ModuleType MODULE_TYPE_BOSS_REWARD{56};
 
-enum BountyOperation : int { BOUNTY_ACCEPT = 1, BOUNTY_FINISH, BOUNTY_CLAIM };  // BOUNTY_FINISH: at once, for diamonds
+enum BountyOperation : int { BOUNTY_ACCEPT = 1, BOUNTY_FINISH, BOUNTY_CLAIM };  // BOUNTY_FINISH: finishes the task at once, for diamonds
 
 namespace c2s {
 struct boss_reward_opr_task {
@@ -13,10 +13,10 @@ struct boss_reward_opr_task {
 };
 struct boss_reward_flush_task {};
 struct boss_reward_take_star_prize {};
-struct boss_reward_task_teleport {};  // to the accepted task's map
+struct boss_reward_task_teleport {};  // leads to the map of the accepted task
 }  // namespace c2s
 namespace Ask {
-struct getBossProgress {  // whether the player has killed the wanted boss of that look; also true if no wanted boss has it
+struct getBossProgress {  // whether the player has killed the wanted boss with that look; also true if no wanted boss has it
   using Answer = bool;
   i64 look = 0;
 };

@@ -11,14 +11,15 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// Three bounties are on offer at a time. The player accepts one, kills its bosses, and takes its reward.
+/// Bounties: three tasks are on offer at a time. The player accepts one, kills its bosses, and takes the reward.
 namespace {
 const KeptNumbers numbers{MODULE_TYPE_BOSS_REWARD};
 
-/// Replaces all tasks but the accepted one, by some for bosses that the player can beat. In the table, each boss has two tasks in a row.
+/// Replaces all tasks but the accepted one, if possible with tasks for bosses that the player can beat. In the table, each boss has two
+/// tasks in a row.
 void offer(Session& s) {
   constexpr i64 least = 2 * bountySlots;
-  const auto all = table<BossRewardData>().all();  // sorted by the level of their bosses
+  const auto all = table<BossRewardData>().all();  // sorted by the levels of the tasks' bosses
   const i64 known =
       std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
   const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
@@ -70,7 +71,7 @@ void claim(Session& s, i64 slot) {
   numbers.set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);
 }
-/// Each day begins with new tasks; rewards that wait are given before.
+/// Offers new tasks each day, after giving the rewards that still wait.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
                      if (const i64 slot = acceptedSlot(s); taskAt(s, slot)) claim(s, slot);
                      takeStarPrize(s);

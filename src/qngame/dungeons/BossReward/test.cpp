@@ -29,7 +29,7 @@ struct Bounties : Playing {
   }
 };
 
-TEST_F(Bounties, acceptedHuntedAndPaidOut) {
+TEST_F(Bounties, areAcceptedHuntedAndPaid) {
   offer(2, 3, 5);
   set(BOUNTY_STARS, 12);
   the<ViewManager>().open("BossRewardBaseView");
@@ -62,9 +62,9 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
-/// Players press again in the same place to set off for the accepted bounty. That must not pay a hundred diamonds to finish it.
-TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
-  for (const i64 stars : {5, 4})  // a task of 4 stars is accepted only after a question
+/// Players press the same place again to go to the bosses of the accepted bounty. That must not pay a hundred diamonds to finish it.
+TEST_F(Bounties, theWayFollowsInThePlaceOfTheAcceptButton) {
+  for (const i64 stars : {5, 4})  // before a task of 4 stars is accepted, a question comes
     for (const i64 slot : {0, 1, 2}) {
       const auto card = ::text("taskList.%s.", slot);
       offer(slot + 1, 1, stars);
@@ -88,7 +88,7 @@ TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
       set(BOUNTY_ACCEPTED, 0);
     }
 }
-TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
+TEST_F(Bounties, aQuestionComesBeforeAGoodTaskIsLost) {
   offer(1, 1, 4);
   offer(2, 2, 5);
   offer(3, 3, 2);
@@ -112,21 +112,22 @@ TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   press("taskList.0.notAccept.btnJQRW");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日完成次数已达上限"});
 }
-TEST_F(Bounties, theListUnfoldsAtATouchHoweverItWasClosed) {
+TEST_F(Bounties, aTouchOpensTheListHoweverItWasClosed) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   World(session()).enterMap(108);
   step(0.5);
   click("HudBountyView", "btnBounty");
   EXPECT_TRUE(isOpen("bossRewardPlane"));
-  the<ViewManager>().closeOtherView();  // as following a treasure map does
+  the<ViewManager>().closeOtherView();  // following a treasure map also closes the list
   click("HudBountyView", "btnBounty");
   EXPECT_TRUE(isOpen("bossRewardPlane"));
   click("HudBountyView", "btnBounty");
   EXPECT_FALSE(isOpen("bossRewardPlane"));
 }
-TEST_F(Bounties, theListLeadsOnlyToThoseWhoseFallCounts) {
+TEST_F(Bounties, theListShowsOnlyBossesThatCount) {
   offer(2, 11, 5, BOUNTY_UNDER_WAY);
-  constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};  // groups that count; both maps also have stronger bosses of other looks
+  // maps, and how many groups of bosses count there; both maps also have stronger bosses of other looks
+  constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};
   for (auto [map, groups] : lands) {
     World(session()).enterMap(map);
     step(0.5);
@@ -134,7 +135,7 @@ TEST_F(Bounties, theListLeadsOnlyToThoseWhoseFallCounts) {
     EXPECT_EQ(widget("HudBountyView", "btnBounty").visible, groups > 0) << map;
   }
 }
-TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
+TEST_F(Bounties, newTasksKeepTheAcceptedOneUntilTheNextDay) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   send<c2s::boss_reward_flush_task>();
   step(0.1);
@@ -146,7 +147,7 @@ TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
 }
-TEST_F(Bounties, whoFinishesAtOncePaysOnce) {
+TEST_F(Bounties, finishingAtOnceIsPaidOnce) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   const i64 before = myself().owned(Diamond);
   for (int n = 0; n < 2; ++n) send<c2s::boss_reward_opr_task>(i64(BOUNTY_FINISH), i64(2));
@@ -154,7 +155,7 @@ TEST_F(Bounties, whoFinishesAtOncePaysOnce) {
   EXPECT_TRUE(bounties.taskIsAchivement(3));
   EXPECT_EQ(myself().owned(Diamond), before - BossRewardConst::QUICK_FINISH_COST_YB);
 }
-TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
+TEST_F(Bounties, earnedRewardsComeWithTheNewDay) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   set(BOUNTY_KILLS, 1);
   set(BOUNTY_STARS, 10);
@@ -167,7 +168,7 @@ TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
   EXPECT_EQ(owned(task), before + task.item_num);
   EXPECT_GE(owned(stars), boxes + stars.item_num);
 }
-TEST_F(Bounties, theCompletionShowsOnce) {
+TEST_F(Bounties, aFinishedTaskIsCelebratedOnce) {
   const auto celebrations = [this] {
     if (!the<ViewManager>().isOpened("EffectLayer")) return i64(0);
     const auto playing = effects("EffectLayer", "place");

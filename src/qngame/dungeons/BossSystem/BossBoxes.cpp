@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Kuafu/messages.h"
 
-/// New boss maps, the boxes that bosses leave, the ranks of public fights, and prizes.
+/// The part of BossSystemController for new boss maps, the boxes that bosses leave, the ranks in fights against public bosses, and prizes.
 using Me = BossSystemController;
 
 // --- new maps
@@ -18,7 +18,7 @@ void Me::openMapOpenView(i64 mapId) {
   if (mapId) open(Open::MapOpenView{mapId});
 }
 void Me::checkShowMapOpen(RoleAttribute attribute) {
-  // The notice leads to the boss hall: while that is closed, it waits until the player rises again.
+  // The notice leads to the boss hall. While the hall is closed, the notice waits for the player's next level.
   if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;
   const auto& player = the<MainPlayData>();
   const i64 day = the<GameData>().getServerStartDay(),
@@ -144,12 +144,12 @@ void Me::high_boss_prize(const s2c::high_boss_prize& m) {
     kept.item_types.push_back(type);
     kept.item_nums.push_back(num);
   }
-  the<ViewManager>().close("TipsGBBossSuc");  // the prize of the fight before
+  the<ViewManager>().close("TipsGBBossSuc");  // the prize of the last fight
   state.prizeEnds.stop();
   showTipsGBBossSuc();
 }
-/// The player may read the prize for a while after leaving the map. If other popups delayed it further, it would come minutes later, over
-/// another fight.
+/// Closes the result a while after the player has left the map, even if it hasn't been read. Other popups could delay it by minutes, until
+/// it would open during another fight.
 void Me::endResult() {
   constexpr double timeToRead = 30;
   if (!state.prizeEnds) state.prizeEnds = after(timeToRead, [] { the<ViewManager>().close("TipsGBBossSuc"); });

@@ -22,14 +22,14 @@ struct TurnPostData {
 struct GodPowerData {
   i64 add_sl_limit;
 };
-constexpr i64 stageUnit = 1000000;  // a requirement from this number on is a stage of class change
+constexpr i64 stageUnit = 1000000;  // from this number on, a requirement is a stage of class change
 i64 samsaraLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]; }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
 i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]; }
 i64 allLevel(const PlayerFacts& who) { return who.who(OfPlayer).getAllLevel(); }
 i64 changedStage(const PlayerFacts& who) { return who.who(OfPlayer).zhuanZhiLevel * stageUnit; }
 
-/// The player's level or stage of class change, whichever the requirement speaks of.
+/// What a map asks of the player: a level or a stage of class change, depending on the number.
 BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view levelWord, std::string_view stageWord) {
   const bool stage = value >= stageUnit;
   return {stage ? changedStage(who) : allLevel(who), text("%s%s", stage ? stageWord : levelWord, getReqLevelStr(value))};
@@ -79,9 +79,9 @@ bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite) {
 }
 
 namespace {
-/// Instead of the level, a VIP level or a sponsorship lets the player into maps that a teleport leads to.
+/// What lets the player into a teleport's maps instead of the level: a VIP level or a sponsorship.
 struct Alternative {
-  std::string name{};  // "": there is none
+  std::string name{};  // "": nothing can replace the level
   bool held = false;
 };
 Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
@@ -91,7 +91,7 @@ Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
   const i64 vip = teleport ? teleport->vip_req : 0;
   return vip > 0 ? Alternative{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Alternative();
 }
-/// The level that a requirement adds to its stage of class change; 0: none.
+/// The level that a requirement asks for in addition to a stage of class change; 0: none.
 i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
 Can levelGate(const BossMapData& map, const PlayerFacts& who) {
   const auto demand = levelDemand(map, who);
@@ -154,7 +154,7 @@ bool isCopyForPlayer(i64 mapId, YoungServer until, const PlayerFacts& who) {
 
 // --- what there is to spend
 
-/// By how much the highest tier of sponsorship raises the limits below.
+/// By how much the highest tier of sponsorship raises the limits of stamina and the like.
 static i64 sponsored(const PlayerFacts& who) {
   constexpr i64 tier = 5;
   return isSponsor(who, tier) ? 20 : 0;

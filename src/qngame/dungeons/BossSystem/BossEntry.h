@@ -3,9 +3,9 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-/// Which boss maps this server offers, and whom they let in.
+/// Which boss maps this server offers, and which players may enter them.
 
-/// Something that a map asks of its visitors: how much of it the player has, and the text that asks for it.
+/// A requirement of a map: how much of something the player needs and has, and the text that says so.
 struct BossDemand {
   i64 held = 0;
   std::string need{};
@@ -14,21 +14,22 @@ BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who = my
 BossDemand check_condition(BossType kind, i64 value, const PlayerFacts& who = myself());
 BossDemand check_req_data(BossType kind, i64 value, const PlayerFacts& who = myself());
 
-/// What a map asks of the player, and whether they have it; without a text it asks nothing.
+/// A requirement as text, and whether the player meets it. Without a text, the map asks for nothing.
 struct MapDemand {
   bool met = true;
   std::string text{};
 };
-/// A map can ask for a level and a stage of class change: both count.
+/// The level and the stage of class change that the map asks for: the player may need both.
 MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who = myself());
 
 bool checkMapIsOpen(const BossMap& map);
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
-Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());  // whether the player meets all demands but the price
-Can checkEnterBossMap(const BossMap& map);                                          // the same, and whether the player can pay
+// whether the player meets all requirements except the price
+Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());
+Can checkEnterBossMap(const BossMap& map);  // whether the player meets all requirements, including the price
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
-/// On a young server each player has a copy of some maps, where every boss is alive when they come.
+/// For how many days after its opening a server gives each player their own copy of some maps, with every boss alive.
 enum class YoungServer { ThreeDays, FiveDays };
 bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays, const PlayerFacts& who = myself());
 
@@ -39,8 +40,8 @@ struct BossGauge {
 BossGauge getTlData(const PlayerFacts& who = myself());    // stamina
 BossGauge getTzlData(const PlayerFacts& who = myself());   // challenge tokens
 BossGauge getSlData(const PlayerFacts& who = myself());    // god power
-BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina of the otherworld
-double secondsPerStamina(const PlayerFacts& who);          // until one more point is back
+BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina for the otherworld
+double secondsPerStamina(const PlayerFacts& who);          // seconds until the player has one more point
 double secondsPerToken();
 struct BossUses {
   i64 used = 0, allowed = 0;
@@ -49,19 +50,20 @@ struct BossUses {
 BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());
-BossUses getRevives(const PlayerFacts& who = myself());  // how often the player may revive a boss today
+BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many they may revive
 
-/// Each boss that falls in the ancient ruins finishes one of nine tasks. After the last one the player may open the chaos behind the ruins.
+/// The ancient ruins have nine tasks; each boss that falls there finishes one. After the last task, the player may open the chaos behind
+/// the ruins.
 struct AncientTasks {
-  static constexpr i64 all = 9, rewarded = 3;  // rewarded: the state of a task whose reward was taken
-  static constexpr i64 prize = 60390021;       // for opening the chaos
+  static constexpr i64 all = 9, rewarded = 3;  // rewarded: the state of a task whose reward the player has taken
+  static constexpr i64 prize = 60390021;       // the item for opening the chaos
   i64 done = 0;
   bool isUnlocked = false;
   explicit AncientTasks(const PlayerFacts& who = myself());
   bool canUnlock() const { return !isUnlocked && done == all; }
 };
 
-/// A scroll lets the player into its map for a while.
+/// Until when the player needs no other scroll for this map; 0 if they need one now. A scroll is good for a while.
 i64 getUsedItemTime(i64 mapId);  // until when no other is needed; 0: never
 bool isUsedItemTime(i64 mapId);
-bool isUsedItemMap(i64 mapId);  // whether the server has said that none is needed
+bool isUsedItemMap(i64 mapId);  // whether the server has said that the player needs no scroll for this map

@@ -7,7 +7,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 newcomersMap = 599;  // a row of the high-drop table that no page shows
+constexpr i64 newcomersMap = 599;  // a row of the table for high-drop maps that no page shows
 constexpr i64 abroad = 2000;       // maps with larger numbers are on cross servers
 
 struct MapsByKind {
@@ -23,7 +23,7 @@ BossMaps rowsOf(std::string_view name) {
 }
 bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map.req_start_days <= the<GameData>().getServerStartDay(); }
 
-/// Once cross-server activities run, bosses that have maps on cross servers are met only on those.
+/// Whether this map is open on this server: once cross-server activities run, bosses with maps on cross servers can only be met there.
 bool isForThisServer(const BossMapData& map, bool crossServer) {
   constexpr i64 everywhere[] = {712, 713};
   if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
@@ -69,7 +69,7 @@ std::string closedText(BossType kind) {
   return opens ? text("开服第%s天开放", opens) : "暂未开放";
 }
 
-/// Maps that take nothing at the door, nor for what a boss leaves.
+/// Whether entering this map is free, and so is taking what its bosses leave.
 bool isBossField(i64 mapId) {
   constexpr BossType fields[] = {YWBOSS, FLBOSS, JJBOSS, SXMJBOSS, SQMJBOSS};
   const auto map = table<BossMapData>().find(mapId);

@@ -3,18 +3,18 @@
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// A map with bosses: from when on it is offered, and what entering asks. Personal and high-drop bosses have tables of their own with the
-/// same columns.
+/// A map with bosses: when it opens, and what the player needs to enter. Personal and high-drop bosses have their own tables with the same
+/// columns.
 struct BossMapData {
   i64 mapId, type;
-  i64 req_level, req_data, min_condition, max_condition;  // what they count depends on the kind (BossEntry.cpp)
-  i64 req_privilege, req_vip;                             // req_privilege: 1 the week card, 2 the month card
-  i64 req_itemtype, req_itemtype_num, req_num;            // the scroll that it takes, and how many; personal bosses use req_num
-  i64 req_money;                                          // yuanbao
-  i64 spend_type, spend_num;                              // spend_type: 1 challenge tokens, 4 stamina
+  i64 req_level, req_data, min_condition, max_condition;  // the meaning depends on the kind of bosses (BossEntry.cpp)
+  i64 req_privilege, req_vip;                             // req_privilege: 1 for the week card, 2 for the month card
+  i64 req_itemtype, req_itemtype_num, req_num;  // which scroll the player needs, and how many; for personal bosses the number is req_num
+  i64 req_money;                                // the price in yuanbao
+  i64 spend_type, spend_num;                    // spend_type: what entering uses up, 1 challenge tokens, 4 stamina
   i64 req_start_days, max_day_limit, req_merge_days, req_merge_times, max_open;
-  i64 suoyin_id, monster_id;  // its groups of bosses, or its only boss
-  i64 total_times;            // how often a day the player may enter
+  i64 suoyin_id, monster_id;  // the map's groups of bosses, or its only boss
+  i64 total_times;            // how often a player may enter in a day
   i64 is_reward_map, active_teleport_id;
   std::span<const i64> owner_prize_types, owner_prize_nums, shared_prize_types, shared_prize_nums;
 
@@ -25,13 +25,13 @@ struct BossGroupData {
   i64 suoyin_id, monster_level;
   std::span<const i64> monster_id;
 };
-/// Recommended bosses. Rows with the same id are one boss on several maps.
+/// Recommended bosses. Rows with the same id are the same boss on several maps.
 struct TuijianbossData {
-  i64 id, type, map_id;  // type: 1 level bosses; overlords: 2 of equipment, 3 of the zodiac, 4 of artifacts
+  i64 id, type, map_id;  // type: 1 level bosses; 2 to 4 overlords of equipment, of the zodiac, and of artifacts
   std::span<const i64> monster_id, drop_show;
 };
 
-/// A function that takes a BossMap can be called with the map's number or with its row.
+/// A row of BossMapData. Functions that take a BossMap can be called with the map's number or with its row.
 class BossMap : public Found<BossMapData> {
  public:
   BossMap(i64 mapId);
@@ -42,13 +42,13 @@ class BossMap : public Found<BossMapData> {
 Found<BossMapData> getMapDataByMapId(i64 mapId);
 inline Found<BossMapData> getMapDataByBossId(i64 boss) { return getMapDataByMapId(getMapIdByBossId(boss)); }
 using BossMaps = std::vector<Found<BossMapData>>;
-BossMaps getHighBossData();                        // high-drop maps that the server is old enough for
-BossMaps getBossMapConfig(BossType kind);          // all maps of a kind, also closed ones
-BossMaps getBossMapDataByBossType(BossType kind);  // those of them that are open on this server now
-std::string closedText(BossType kind);             // why none of them is open
-bool isBossField(i64 mapId);                       // free, and with ordinary monsters, too: players hunt there as in any field
-i64 floorOfAbyss(i64 mapId);                       // from 1; also its bit in GUARDS_BEATEN
+BossMaps getHighBossData();                        // the high-drop maps that are open on a server of this age
+BossMaps getBossMapConfig(BossType kind);          // all maps of a kind, including closed ones
+BossMaps getBossMapDataByBossType(BossType kind);  // the maps of a kind that are open on this server now
+std::string closedText(BossType kind);             // why all maps of this kind are closed
+bool isBossField(i64 mapId);  // whether the map is free and also has ordinary monsters: players hunt there as in any field
+i64 floorOfAbyss(i64 mapId);  // from 1; also the number of its bit in GUARDS_BEATEN
 
 std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id);
-List getBossByMapId(const BossMap& map);  // from the ordinary ones to the top boss
+List getBossByMapId(const BossMap& map);  // the map's bosses, the weakest first and the top boss last
 inline std::string getBossFrontNameByName(i64 level) { return BossSystemConst::BOSS_NAME(level); }

@@ -7,7 +7,7 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 
-/// Which bosses the player wants to hear of, and every badge of the hall.
+/// The part of BossSystemController for notices, by which players learn that a boss is back, and for every badge of the boss hall.
 using Me = BossSystemController;
 
 static const Numbers& module(ModuleType type) { return the<MainPlayData>().getModuleData(type); }
@@ -38,7 +38,7 @@ void Me::updateMonsterNoticeRed(BossType kind) {
   if (kind == GRBOSS) awaitOwnBoss();
   dispatch(Event::BossNoticeRed{});
 }
-/// The server doesn't tell when a personal boss is back, only beforehand when it will be: a timer waits for that.
+/// Waits until a personal boss is back: the server only sends in advance when that will be.
 void Me::awaitOwnBoss() {
   i64 first = 0;
   for (auto& map : getBossMapDataByBossType(GRBOSS))
@@ -56,7 +56,7 @@ bool Me::checkRedByBossType(BossType kind) const {
   return red != state.red.end() && !red->second.empty();
 }
 
-/// The hardest high-drop boss that the player may fight. Its notice is ticked for them.
+/// The hardest high-drop boss that the player may fight. Its notice is switched on automatically.
 static i64 bestHighBoss(const BossMaps& maps) {
   constexpr i64 beginners = 351;
   i64 best = 0, boss = 0;
@@ -70,8 +70,8 @@ static i64 bestHighBoss(const BossMaps& maps) {
   }
   return boss;
 }
-/// Here the client remembers the last boss that was ticked so: it isn't ticked again at the next login, since the player may have switched
-/// it off.
+/// The key under which the client keeps the last boss whose notice was switched on automatically. This happens once per boss, since the
+/// player may have switched the notice off.
 static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
 void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
   const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
@@ -81,7 +81,7 @@ void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
       !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE))
     return;
   the<UserDefaults>().setInteger(recommendedKey(), best);
-  if (ticks.has(best) && !ticks[best]) return;  // it was ticked before; the player may have ticked others since
+  if (ticks.has(best) && !ticks[best]) return;  // its notice is on already, and the player may have changed others since
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
     setTheBossFreshData({boss}, {boss != best});
@@ -103,7 +103,7 @@ void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeSoon(kind);
 }
 void Me::onItems(const Event::UpdateItemEnd& e) {
-  constexpr i64 wine = 60021046, token = 60110112;  // wine gives stamina back, tokens lead to personal bosses
+  constexpr i64 wine = 60021046, token = 60110112;  // wine restores stamina, tokens open the maps of personal bosses
   constexpr std::pair<i64, BossType> triggers[] = {{wine, ZSBOSS}, {wine, HJBOSS}, {token, GRBOSS}};
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
@@ -132,7 +132,8 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
-/// Not before the server has sent everything: until then members don't look like members, and would lose the bosses that they have ticked.
+/// Runs once the server has sent everything: before that, members don't count as members, and would lose the notices that they have
+/// switched on.
 void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges

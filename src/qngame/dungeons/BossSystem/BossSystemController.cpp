@@ -43,7 +43,8 @@ void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
     if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
     state.refresh.set(boss, now);
   }
-  if (std::ranges::count(m.mapid, the<MainPlayData>().mapId)) dispatch(Event::HudChange{});  // for the button that revives a boss
+  // the button that revives a boss may have to show or hide
+  if (std::ranges::count(m.mapid, the<MainPlayData>().mapId)) dispatch(Event::HudChange{});
   if (!revived.empty())
     the<TimerManager>().addTimer(guard([this, revived] {
                                    for (i64 map : revived)

@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
-/// The hall, the ways to bosses, and bringing them back.
+/// The part of BossSystemController for the boss hall, the ways to bosses, and reviving them.
 using Me = BossSystemController;
 
 void Me::closeBossPanelView() {
@@ -41,7 +41,7 @@ void Me::setHaveReachIndex(i64 boss) {
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
   endResult();
-  clearMirroMonsterTime();  // these times belong to the map that the player has left
+  clearMirroMonsterTime();  // these times belong to the last map
   if (wish.move) wish.move = after(timeToSetOut, wish.setOut);
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");

@@ -26,10 +26,10 @@
 
 namespace {
 struct Bosses {
-  std::map<i64, i64> down;             // dead bosses: when each revives, or its BossState
-  std::map<i64, double> awaited;       // bosses with a fixed hour: when each comes next
-  i64 day = 0;                         // of the last daily reset
-  std::map<i64, double> recovering{};  // since when each gauge recovers, by BossCommonKey
+  std::map<i64, i64> down;             // dead bosses, with the time when each revives, or its BossState
+  std::map<i64, double> awaited;       // bosses with a fixed hour, with the time when each comes next
+  i64 day = 0;                         // the day of the last daily reset
+  std::map<i64, double> recovering{};  // by BossCommonKey: since when the player has been recovering this strength
 };
 const Kept<Bosses> bosses{"Bosses"};
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
@@ -39,7 +39,7 @@ Found<BossMapData> mapOf(i64 map) {
     if (const auto row = table<BossMapData>(name).find(map)) return row;
   return nullptr;
 }
-/// At which hour ("hhmmss") a boss comes that has a fixed one: the villa's lord and the great ones of the imperial tomb. Others have none.
+/// The hour ("hhmmss") at which a boss comes: the villa's lord and the great bosses of the imperial tomb have a fixed one, all others none.
 std::string_view hourOf(i64 boss) {
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   const auto at = std::ranges::find(villa, boss, &BossSystemConst::VillaBoss::monster_id);
@@ -47,18 +47,19 @@ std::string_view hourOf(i64 boss) {
   const auto monster = getMonster(boss);
   return monster && monster->boss_type == HLBOSS ? "161500" : "";
 }
-/// Where the server keeps until when a scroll is good: the player may come back until then without another.
+/// The module that stores until when a scroll is good. Until then, the player may come back without another scroll.
 ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON; }
 void renewScroll(Session& s, const BossMapData& map) {
   setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
 }
-/// As the stones in the field tell the player: in lands for three to six turns bosses stay away longer, but not their leaders.
+/// How many seconds a boss of the fields is away. In lands for three to six turns of reincarnation this takes longer, except for their
+/// leaders. The stones in the fields say the same.
 i64 restInField(i64 boss, i64 land) {
   constexpr i64 leaders = 3, turn = 10000;
   const i64 turns = boss / 100 % 100 == leaders ? 0 : land / turn;
   return (turns == 6 ? 30 : turns >= 3 && turns < 6 ? 20 : 10) * Time::minute;
 }
-i64 restOf(i64 boss, const BossMapData& map) {  // seconds until it is back
+i64 restOf(i64 boss, const BossMapData& map) {  // seconds until the boss is back
   switch (map.kind()) {
     case YWBOSS: return restInField(boss, map.req_level);
     case GBBOSS:
@@ -77,7 +78,7 @@ void tell(Session& s, const std::map<i64, i64>& states) {
   }
   s.send(m);
 }
-/// Whether only the boss is worth staying for: nobody else lives there, or hardly anybody.
+/// Whether only the boss is worth staying for: the map has no other monsters, or hardly any.
 bool hasNoOthers(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
 /// Whether the boss is there or comes within half an hour: many players come early for a temple's evening.
 bool isWorthWaitingFor(Session& s, i64 boss) {
@@ -85,13 +86,13 @@ bool isWorthWaitingFor(Session& s, i64 boss) {
   const auto back = bossesOf(s).down.find(boss);
   return back == bossesOf(s).down.end() || double(back->second) <= s.server.calendar.now() + patience;
 }
-/// Tells whether the fight here is over. In a temple it isn't when its boss comes again soon: the player may wait for that.
+/// Announces whether the fight here is over. In a temple it isn't if the boss comes again soon: the player may wait for it.
 void tellVictory(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
   const bool isOver = isDown && !(BossSystemConst::hasPublicBoss(here) && isWorthWaitingFor(s, boss));
   if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
 }
-/// A player who comes long before the boss is back reads that it has been beaten. Otherwise they might wait all night.
+/// Shows players who come long before the boss is back that it has been beaten. Otherwise they might wait all night.
 void tellEmptyLand(Session& s) {
   const i64 here = World(s).getMap();
   if (!hasNoOthers(here) || isOwnLand(here)) return;
@@ -104,7 +105,7 @@ void setState(Session& s, i64 boss, i64 state) {
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
-  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // where the client reads the state of personal bosses
+  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client reads the state of personal bosses there
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
   tellVictory(s, boss, state != 0);
@@ -130,7 +131,7 @@ bool openTempleBox(Session& s) {
   return true;
 }
 
-/// Today's wanted boss of a series: one of the four in the highest land that lets the player in.
+/// Today's wanted boss of a series: one of the four on the highest map that the player may enter.
 i64 wantedOf(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;
   i64 place = 1;
@@ -138,15 +139,15 @@ i64 wantedOf(i64 day, i64 series, i64 level) {
   return place * 100 + day % bosses;
 }
 
-/// A character who begins at a high level is a VIP, and isn't told any more of the maps for lower levels.
+/// A character who begins at a high level is a VIP, and gets no announcements of maps for lower levels.
 const OnEnter introduced{OnEnter::Growth, [](Session& s) {
                            if (bossesOf(s).day || !turnsAtStart(s.character.level)) return;
                            setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
                            for (auto& map : BossSystemConst::MAP_OPEN_DATA())
                              if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
                          }};
-/// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned the day before are opened
-/// first.
+/// Begins a new day, with full strength and a wanted boss in each of the two series. First opens the boxes that the player earned the day
+/// before.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
   if (std::exchange(bossesOf(s).day, day) == day) return;
@@ -169,7 +170,7 @@ void newDay(Session& s) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, std::max(strength.current, strength.maximum));
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
-/// Stamina and tokens come back one by one, up to the player's limit.
+/// Restores stamina and tokens one by one, up to the player's limit.
 void recover(Session& s) {
   const ServerPlayer player(s);
   const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
@@ -187,7 +188,7 @@ void recover(Session& s) {
   come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
   come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
-/// If nobody kills the villa's lord in the evening, he leaves in the morning, when his box would vanish, too.
+/// Removes the villa's lord in the morning if nobody has killed him in the evening. His box would disappear then, too.
 void dismissLord(Session& s) {
   const auto& lord = BossSystemConst::BOSS_KF_LIST()[0];
   const double now = s.server.calendar.now(), comes = momentToday(s, lord.time_start);
@@ -195,7 +196,7 @@ void dismissLord(Session& s) {
   bossesOf(s).awaited[lord.monster_id] = comes;
   setState(s, lord.monster_id, BOSS_NOT_OUT);
 }
-/// A boss that is to be away for more than a week fell while the clock was ahead: it comes back at once.
+/// Revives bosses that would be away for more than a week: they fell while the clock was ahead.
 void callBack(Session& s) {
   const double latest = s.server.calendar.now() + 7 * Time::day;
   std::set<i64> late;
@@ -231,7 +232,7 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                       tellEmptyLand(s);
                     }};
 
-// --- asking
+// --- requests for data
 
 const Answer<c2s::query_battle_boss> states{[](Session& s, const c2s::query_battle_boss&) { tell(s, bossesOf(s).down); }};
 const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::query_monster_survive_nums& m) {
@@ -264,9 +265,9 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
   s.send(answer);
 }};
 
-// --- going there
+// --- requests to go to a boss
 
-/// Whether the map lets the player in, by the rules that the pages show. What entering costs is taken by payWayIn().
+/// Whether the player may enter the map, by the same rules as on the pages. payWayIn() takes the price.
 Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
   if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
@@ -299,7 +300,7 @@ bool payWayIn(Session& s, const BossMapData& map) {
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
-/// Warns a player who is far too weak. If they ask again within half a minute, they may go.
+/// Warns a player who is far too weak. If they ask again within half a minute, they may enter.
 bool isWarned(Session& s, i64 mapId, const List& bosses) {
   constexpr double remembered = 30;
   struct Warning {
@@ -316,7 +317,7 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;
 }
-/// Whether no boss is there: whoever comes to wait for one pays nothing.
+/// Whether none of these bosses is alive: players who come to wait for one pay nothing.
 bool isDeserted(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
@@ -344,7 +345,7 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
                      setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
                                moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
                    }};
-/// One of the things in the temple's boxes: it gives a point of god power.
+/// An item from the temple's boxes that gives a point of god power.
 const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
                                 setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH,
                                           moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH) + 1);
@@ -370,7 +371,7 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
   World(s).enterMap(getMapIdByBossId(boss));
 }};
 
-// --- acting
+// --- other requests
 
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   const ServerPlayer player(s);
@@ -398,7 +399,7 @@ const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_an
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
   Belongings(s).give(AncientTasks::prize);
 }};
-/// The guard of an otherworld. Once the player has beaten it, the otherworld stays open for them.
+/// The guard of an otherworld. Once the player has beaten the guard, the otherworld stays open for them.
 struct Guard {
   i64 monster;
   ModuleType type;
@@ -409,7 +410,7 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // met only once, so made to suit any player
+                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // adapted to the player, who meets the guard only once
                             .toLoot = timeToLoot,
                             .ended = [firstMap](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
@@ -420,7 +421,7 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
 const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
 
-/// A high-drop boss leaves two prizes: one for its owner, one for all who took part. The player gets both.
+/// Gives the prizes of a high-drop boss: one for its owner, one for all who took part. The player gets both.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
   s2c::high_boss_prize m{{}, {}, true, s.character.name, getMonster(boss)->look};
   for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
@@ -432,7 +433,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
-/// A wanted boss leaves one box a day, however often it is beaten.
+/// Gives a wanted boss's box, but only one a day, however often the boss is beaten.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
@@ -445,7 +446,8 @@ void markWanted(Session& s, i64 boss) {
 }  // namespace
 
 double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
-/// The imperial tomb takes money from those who come from outside; the abyss takes scrolls from those who have owned its boss before.
+/// Takes the price for entering: the imperial tomb takes money from players who come from outside; the abyss takes scrolls from players who
+/// have owned its boss before.
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).holds()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
@@ -461,7 +463,7 @@ bool payForWay(Session& s, i64 mapId) {
 bool warnOfLand(Session& s, i64 map) {
   List all;
   for (auto& point : table<BossPosition>().group(map))
-    if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // nobody comes for the boss's guards
+    if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // players come for the boss, and not for its guards
   return isWarned(s, map, all);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
@@ -475,7 +477,8 @@ bool isBoss(i64 monster) {
   return row && row->type == 2;
 }
 i64 doorOf(i64 monster) {
-  constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};  // they ask for samsara, membership, god power or a realm
+  // these kinds ask for samsara, membership, god power or a realm, not for a level
+  constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};
   const auto map = mapOf(getMapIdByBossId(monster));
   return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
 }
@@ -489,7 +492,7 @@ void renewCopy(Session& s, i64 map) {
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
   if (!isBoss(monster)) return false;
-  // bosses of the heaven pass can be fought again at any time, for another star
+  // Bosses of the heaven pass can be fought again at any time, for another star.
   if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;
   const auto map = mapOf(getMapIdByBossId(monster));
   return map && map->kind() == YWBOSS;
@@ -504,7 +507,8 @@ void bossKilled(Session& s, i64 monster) {
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
-  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);  // it rests until the next challenge
+  // this boss returns with the player's next challenge
+  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   constexpr i64 villaRests = 1800;
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);

@@ -10,15 +10,15 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// What the fall of a boss brings in some realms, beside its drops.
+/// What else happens in some realms when a boss falls, beside its drops.
 namespace {
 
-// --- the dragon villa: the killer of its lord wins it for their camp, and a box waits for everybody
+// --- the dragon villa: whoever kills its lord wins it for their camp, and a box waits for every player
 
 constexpr i64 villaMap = 2002, villaBox = 20020001;
 const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST()[0]; }
 
-/// Whether the box waits for the player: once for each kill, until the reset in the morning.
+/// Whether the box waits for the player: they may open it once for each kill, until the reset in the morning.
 bool boxWaits(Session& s) {
   const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
   const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
@@ -47,7 +47,7 @@ void winVilla(Session& s) {
   s.character.passing<LordFallen>().now = true;
 }
 
-// --- the temple: players who hurt a public boss are ranked, and rewarded when it has fallen
+// --- the temple: players who have hurt a public boss are ranked, and rewarded when it falls
 
 const EventMap temples[] = {{2005, fairOdds}, {2006, fairOdds}, {2007, fairOdds}};
 constexpr i64 besiegers = 5;
@@ -76,7 +76,7 @@ void payBesieger(Session& s, i64 map) {
   s.send(ranks);
   Belongings(s).give(Diamond, 100 * (besiegers + 1 - better));
 }
-/// The ranking starts when the boss appears, not when players come to wait for it.
+/// Sends the ranks as soon as the boss appears, not when players come to wait for it.
 void tellRanks(Session& s) {
   auto& siege = s.character.passing<Siege>();
   const double now = s.server.calendar.now();
@@ -98,8 +98,8 @@ void finishAncientTask(Session& s, i64 monster) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
 
-/// Every tenth boss of the class-change hall leaves a skin of a mount, every tenth one of the realm hall a skin of wings. That is where the
-/// ways to these skins lead.
+/// In the class-change hall, every tenth boss leaves a skin for mounts; in the realm hall, every tenth boss leaves a skin for wings. The
+/// commands that say where to get these skins lead there.
 struct HallBosses {
   i64 mounts = 0, wings = 0;
 };
@@ -121,7 +121,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (map->kind() == SHEN_YUAN_BOSS) setClaimed(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, floorOfAbyss(map->mapId));
 }};
 
-// --- realms that take strength when a boss falls, instead of at the door
+// --- realms that take strength when a boss falls, and not when the player enters
 
 struct Toll {
   ModuleType module{};

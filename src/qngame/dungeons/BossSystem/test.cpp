@@ -69,7 +69,7 @@ List idsOf(const BossMaps& maps) {
 }
 }  // namespace
 
-TEST_F(Boss, aTempleBoxTakesItsKills) {
+TEST_F(Boss, aTempleBoxAsksForKills) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count + 1);
   for (int times = 0; times < 2; ++times) send<c2s::take_temple_box>();
@@ -77,7 +77,7 @@ TEST_F(Boss, aTempleBoxTakesItsKills) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), 1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS), 1);
 }
-TEST_F(Boss, whatTheTempleGivesForTheRuinsIsOfUseThere) {
+TEST_F(Boss, theTemplesTokenGivesGodPower) {
   login(Warrior, 300);
   goToTown();
   const i64 token = AncientTasks::prize, before = getSlData().current;
@@ -91,10 +91,10 @@ TEST_F(Boss, whatTheTempleGivesForTheRuinsIsOfUseThere) {
   step(0.3);
   EXPECT_EQ(getSlData().current, before + 3) << "midnight fills up what is lacking and takes nothing away";
 }
-TEST_F(Boss, standsAsTheServerSaid) {
+TEST_F(Boss, hasTheStateThatTheServerSent) {
   onDay(5);
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
-  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // missing times and maps count as 0
+  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // the server leaves out times and maps; they count as 0
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
   EXPECT_EQ(bosses.getBossRefreshTime(7530201), BOSS_KILLED);
   EXPECT_EQ(bosses.getRefashBossNum(List{7530200, 7530201, 7530202, 7530203}), 2);
@@ -103,7 +103,7 @@ TEST_F(Boss, standsAsTheServerSaid) {
   bosses.clearMirroMonsterTime();
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
 
-  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // what others do doesn't matter for the player's own bosses
+  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // what other players do doesn't matter for personal bosses
   server(s2c::battle_boss_flush{{3820200}, {2}, {382}});
   EXPECT_EQ(bosses.getBossRefreshTime(3810200), now() + 50);
   EXPECT_TRUE(bosses.checkGRBossIsLive(3820200));
@@ -115,7 +115,7 @@ TEST_F(Boss, standsAsTheServerSaid) {
   EXPECT_EQ(bosses.getMapJinYingNum(104, 1014) * 100 + bosses.getMapJinYingNum(104, 1015), 718);
 }
 
-TEST_F(Boss, listsTheMapsOfTheDayAndServer) {
+TEST_F(Boss, pagesListTheMapsThatAreOpen) {
   be(16, 1);
   struct Case {
     BossType kind;
@@ -125,7 +125,7 @@ TEST_F(Boss, listsTheMapsOfTheDayAndServer) {
   };
   for (auto& c : {Case{ZHU_ZAI_BOSS, 15, false, {394, 395, 396, 397, 398, 712, 713, 714, 715, 716}},
                   Case{ZHU_ZAI_BOSS, 15, true, {712, 713, 2064, 2065, 2066}}, Case{WINGBOSS, 2, false, {}},
-                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // the cross server is not open yet
+                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // the cross server isn't open yet
                   Case{HLBOSS, 30, true, {}}}) {
     onDay(c.day);
     server(s2c::activity_status{101, c.crossServer});
@@ -140,10 +140,10 @@ TEST_F(Boss, listsTheMapsOfTheDayAndServer) {
   EXPECT_EQ(getBossByMapId(4), List());
 }
 
-TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
+TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
   struct Case {
     i64 map, turns, level, stage, vip;
-    std::string refusal, byLevel;  // refusal: why the map refuses; byLevel: the same, apart from its price
+    std::string refusal, byLevel;  // refusal: why the map refuses the player; byLevel: the same, but without its price
   };
   onDay(30);
   set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {14, 100});
@@ -158,7 +158,7 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
            Case{177, 10, 0, 1, 4, "", ""},
            Case{951, 11, 0, 4, 0, "等级不足", "12转且转职4阶"},
            Case{951, 12, 0, 4, 0, "深渊卷轴不足", ""},
-           Case{753, 6, 0, 0, 0, "", ""},  // takes 10 of 14 stamina
+           Case{753, 6, 0, 0, 0, "", ""},  // the map takes 10 of 14 stamina
            Case{764, 28, 0, 0, 0, "体力不足", ""},
            Case{232, 0, 1, 3, 0, "合击套装1阶可进入", "合击套装1阶可进入"},
            Case{269, 50, 0, 9, 0, "境界2重或青铜令", "境界2重或青铜令"},
@@ -171,7 +171,7 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
     EXPECT_EQ(checkEnterBossMap(c.map).why, c.refusal) << c.map;
     EXPECT_EQ(checkEnterBossMapLevel(c.map).why, c.byLevel) << c.map;
   }
-  be(12, 0, 4);  // the abyss, without a scroll
+  be(12, 0, 4);  // the requirements of the abyss, without a scroll
   server(s2c::sync_need_item_type{{951}, {0}});
   EXPECT_TRUE(checkEnterBossMap(951));
   server(s2c::sync_need_item_type{{951}, {1}});
@@ -180,7 +180,7 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
   EXPECT_TRUE(checkEnterBossMap(951));
 }
 
-TEST_F(Boss, theServerLetsInOnlyWhomTheMapAdmits) {
+TEST_F(Boss, theServerChecksTheSameRequirements) {
   constexpr i64 abyss = 951, highDrops = 372, hall = 753;
   getServer().calendar.openDay = 60;
   login(Warrior, 100);
@@ -203,12 +203,13 @@ TEST_F(Boss, theServerLetsInOnlyWhomTheMapAdmits) {
   step(0.2);
   EXPECT_EQ(player.mapId, hall);
 }
-TEST_F(Boss, whoHasPaidMeetsThoseHeWasPromised) {
+TEST_F(Boss, paymentsOpenThePromisedMaps) {
   constexpr i64 thirtyYuan = 102, monthCard = 202, ofVips = 351, ofCards[] = {349, 350};
   login(Warrior, 1);
   setTurns(session(), OfPlayer, 2);
   const auto letsIn = [this](i64 map) {
-    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);  // twice: the first time only warns of their strength
+    // twice: the first request only brings a warning that the bosses are strong
+    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);
     step(0.2);
     return player.mapId == map;
   };
@@ -226,7 +227,7 @@ TEST_F(Boss, whoHasPaidMeetsThoseHeWasPromised) {
   for (i64 map : ofCards) EXPECT_TRUE(letsIn(map)) << map;
   EXPECT_TRUE(meetsThoseOfVip3());
 }
-TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
+TEST_F(Boss, aRevivedBossAppearsAtOnce) {
   constexpr i64 hall = 753;
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
@@ -242,14 +243,14 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
     EXPECT_GT(World(session()).lifeOfFoes(boss), 0) << map;
   }
 }
-TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
+TEST_F(Boss, theMainScreenShowsNoFightAfterAVictory) {
   login(Warrior, 300);
   World(session()).enterMap(getBossMapDataByBossType(GRBOSS).front()->mapId);
   step(3);
   EXPECT_TRUE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "停止");
   World(session()).beatFoes(1'000'000'000'000);
-  step(30);  // by now the drops are picked up, and nobody else comes
+  step(30);  // by now the drops are picked up, and no other enemy comes
   EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
   click("HudSkillView", "btnAuto");
@@ -257,7 +258,7 @@ TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
   step(3);
   EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300, turnsOf(session(), OfPlayer))->mapid);
 }
-TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
+TEST_F(Boss, afterAPersonalBossThePlayerLeavesWithoutAQuestion) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   login(Warrior, 300);
   World(session()).enterMap(land);
@@ -279,9 +280,9 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
-  EXPECT_NE(the<MainPlayData>().mapId, land);  // without a question: there is room for the drops, which come along
+  EXPECT_NE(the<MainPlayData>().mapId, land);  // no question came first: the bag has room for the drops, which come along
 }
-TEST_F(Boss, aVictoryIsToldOnceTheBossIsSeenToFall) {
+TEST_F(Boss, aVictoryIsShownAfterTheBossHasFallen) {
   const auto land = getBossMapDataByBossType(GRBOSS).front();
   login(Warrior, 300);
   the<ViewManager>().close("GainTips");
@@ -295,7 +296,7 @@ TEST_F(Boss, aVictoryIsToldOnceTheBossIsSeenToFall) {
     EXPECT_EQ(widget("HudRebornView", "btnReborn").visible, hasFallen);
   }
 }
-TEST_F(Boss, theResultOfAFightIsReadOnArrivalAndDoesNotComeBackOverTheNext) {
+TEST_F(Boss, aResultDoesNotOpenDuringTheNextFight) {
   login(Warrior, 300);
   World(session()).enterMap(getBossMapDataByBossType(GBBOSS).front()->mapId);
   step(1);
@@ -308,7 +309,7 @@ TEST_F(Boss, theResultOfAFightIsReadOnArrivalAndDoesNotComeBackOverTheNext) {
   the<HudController>().setEngaged(false);
   EXPECT_FALSE(comes("TipsGBBossSuc"));
 }
-TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
+TEST_F(Boss, leavingAfterAVictoryTakesTheLootAlong) {
   constexpr i64 land = 354;
   login(Warrior, 300);
   World(session()).enterMap(land);
@@ -325,7 +326,7 @@ TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
   auto wealth = wealthOf(session());
   for (auto& drop : lying) EXPECT_GE(wealth[drop.info.item_type], expected[drop.info.item_type]) << drop.info.item_type;
 }
-TEST_F(Boss, whoGoesOnFromABeatenOnesLandIsNotLedBackThere) {
+TEST_F(Boss, noWayLeadsBackToABeatenBoss) {
   constexpr i64 land = 354, drillGround = 527;
   login(Warrior, 300);
   for (const bool isBeaten : {false, true}) {
@@ -340,7 +341,7 @@ TEST_F(Boss, whoGoesOnFromABeatenOnesLandIsNotLedBackThere) {
     EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "only a land whose boss is alive is worth going back to";
   }
 }
-TEST_F(Boss, whoGoesAbroadFromABeatenOnesLandComesHomeToHisField) {
+TEST_F(Boss, aVictorReturnsFromTheCrossServerToTheirField) {
   constexpr i64 land = 354, villa = 2002;
   login(Warrior, 300);
   World(session()).enterField();
@@ -372,7 +373,7 @@ TEST_F(Boss, anEventOfTheTownLeadsBackToTheFieldOfBosses) {
     EXPECT_EQ(the<MainPlayData>().mapId, field) << "the last field of the player that takes nothing at the door";
   }
 }
-TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
+TEST_F(Boss, leavingInscriptionsBringsNoQuestion) {
   constexpr i64 sword = 1011090, inscription = 3052001;
   login(Warrior, 300);
   for (const i64 drop : {sword, inscription}) {
@@ -387,7 +388,7 @@ TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
     the<ViewManager>().close("QuestionView");
   }
 }
-TEST_F(Boss, whoComesBackGoesOnWithHisOwnOrLeavesItsEmptyLand) {
+TEST_F(Boss, aReconnectedPlayerStaysOnlyWithALivingBoss) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   constexpr double reconnecting = 6;
   login(Warrior, 300);
@@ -401,7 +402,7 @@ TEST_F(Boss, whoComesBackGoesOnWithHisOwnOrLeavesItsEmptyLand) {
   }
   errors().clear();
 }
-TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
+TEST_F(Boss, bossesOfAMembershipSuitNewMembers) {
   login(Warrior, 1);
   for (i64 tier : BossSystemConst::PRIVILEGED_TIERS) {
     const i64 boss = BossSystemConst::X_CFG(tier).monster_id;
@@ -409,8 +410,8 @@ TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
     EXPECT_FALSE(World(session()).isHopeless(boss)) << tier;
   }
 }
-/// Beginners come to these halls: the boss nearest to the door has to be one of the weakest.
-TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
+/// Beginners come to these halls, so the boss nearest to the entrance must be one of the weakest.
+TEST_F(Boss, theFirstBossOfARealmHallIsAmongItsWeakest) {
   login(Warrior, 300);
   for (auto& hall : getBossMapConfig(JJBOSS)) {
     World(session()).enterMap(hall->mapId);
@@ -421,16 +422,16 @@ TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
     EXPECT_EQ(levelOf(*first), levelOf(*std::ranges::min_element(places, {}, levelOf))) << hall->mapId;
   }
 }
-/// Where a door asks for a suit or for samsara, that doesn't tell how strong the bosses behind it are: their levels do.
-TEST_F(Boss, whoStandsHigherIsStronger) {
+/// If an entrance asks for a suit or for samsara, that doesn't show how strong its bosses are. Their levels must.
+TEST_F(Boss, laterBossesAreStronger) {
   login(Warrior, 300);
   const auto strengthOf = [this](i64 boss) { return Population(session()).buildOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
-  constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // first and last boss of a shrine
-                                             {10060200, 10160200},   // first bosses of a lower and of a higher shrine
-                                             {20860200, 20870200}};  // a tomb's keeper, and the boss behind him
+  constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // the first and the last boss of a shrine
+                                             {10060200, 10160200},   // the first bosses of a lower and of a higher shrine
+                                             {20860200, 20870200}};  // a tomb's keeper, and the boss behind the keeper
   for (auto [lower, higher] : ladders) EXPECT_LT(strengthOf(lower), strengthOf(higher)) << higher;
 }
-TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
+TEST_F(Boss, theStatesOfACopyEndWithTheMap) {
   constexpr i64 boss = 7530202;
   login();
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
@@ -440,7 +441,7 @@ TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   step(0.5);
   EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
 }
-TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {
+TEST_F(Boss, personalBossesCallAgainWhenTheyAreBack) {
   login(Warrior, 300);
   EXPECT_TRUE(bosses.checkGrBossRed());
   List all, fallen;
@@ -453,7 +454,7 @@ TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {
   step(40);
   EXPECT_TRUE(bosses.checkGrBossRed());
 }
-TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
+TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   login(Warrior, 300);
   tipsSeen(*this);
   const auto challenge = [this] {
@@ -469,7 +470,7 @@ TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
   EXPECT_NE(text("BossTqView", "img1.condition1").find(">0次"), std::string::npos);
 }
-TEST_F(Boss, isOfferedInItsDaysAndLevels) {
+TEST_F(Boss, areOnOfferOnTheirDaysAndLevels) {
   struct Case {
     i64 map, day, turns;
     bool open;
@@ -500,7 +501,7 @@ TEST_F(Boss, gaugesGrowWithThePlayer) {
   EXPECT_TRUE(getHighBossCount(*ordinary).left());
 }
 
-TEST_F(Boss, staminaComesBackUpToTheLimitOfThePlayer) {
+TEST_F(Boss, staminaComesBackUpToThePlayersLimit) {
   login(Warrior, 300);
   const auto stamina = [] { return getTlData(); };
   EXPECT_EQ(stamina().current, stamina().maximum);
@@ -514,7 +515,7 @@ TEST_F(Boss, staminaComesBackUpToTheLimitOfThePlayer) {
   EXPECT_EQ(stamina().current, stamina().maximum);
 }
 
-TEST_F(Boss, whoComesToWaitPaysNothing) {
+TEST_F(Boss, waitingForABossCostsNothing) {
   login(Warrior, 300);
   constexpr i64 hall = 753;
   const i64 stamina = getTlData().current;
@@ -530,11 +531,11 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   step(0.2);
   const i64 left = getTlData().current;
   EXPECT_LT(left, stamina);
-  send<c2s::enter_boss_map>(hall);  // as if that boss or another one of this map was chosen again
+  send<c2s::enter_boss_map>(hall);  // the player chooses this boss again, or another one on the same map
   step(0.2);
   EXPECT_EQ(getTlData().current, left);
 }
-TEST_F(Boss, whoComesLongBeforeItIsBackDoesNotWaitAllNight) {
+TEST_F(Boss, nobodyWaitsAllNightForABoss) {
   constexpr i64 land = 712, soon = 1500, tomorrow = 80000;
   login(Warrior, 300);
   const i64 ruler = getBossByMapId(land).front();
@@ -548,7 +549,7 @@ TEST_F(Boss, whoComesLongBeforeItIsBackDoesNotWaitAllNight) {
     EXPECT_EQ(the<MainPlayData>().mapId == land, rest == soon);
   }
 }
-TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
+TEST_F(Boss, waitingInTheAbyssUsesUpNoScroll) {
   constexpr i64 abyss = 951;
   const auto map = getMapDataByMapId(abyss);
   login(Warrior, 300);
@@ -582,7 +583,7 @@ TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
     EXPECT_FALSE(bossStands(session(), boss.monster_id)) << boss.monster_id;
   }
 }
-TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
+TEST_F(Boss, theWayToABossEndsTheHunt) {
   login(Warrior, 300);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   the<BossSystemController>().delayToFindBoss(the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
@@ -591,7 +592,7 @@ TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
   step(0.4);
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
+TEST_F(Boss, theWantedBossIsInReachAndAnnouncedOnItsMap) {
   login(Warrior, 300);
   setTurns(session(), OfPlayer, 30);
   getServer().calendar.ahead += Time::day;
@@ -609,7 +610,7 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   }
 }
 
-TEST_F(Boss, theWantedOneLeavesOneBoxADay) {
+TEST_F(Boss, theWantedBossLeavesOneBoxADay) {
   login(Warrior, 300);
   const i64 wanted = moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS);
   const List there = getBossByMapId(wantedLand(WANTED_BY_WINGS, wanted / 100));
@@ -621,12 +622,12 @@ TEST_F(Boss, theWantedOneLeavesOneBoxADay) {
   for (int times = 0; times < 2; ++times, bossKilled(session(), *boss)) EXPECT_EQ(bosses.getWantedState(*boss), 2) << times;
 }
 
-TEST_F(Boss, callsThePlayerWhoWantsToHear) {
+TEST_F(Boss, sendsNoticesToPlayersWhoWantThem) {
   onDay(10);
   be(8, 0);
   set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {100, 100});
   const auto lit = [&](BossType kind) { return bosses.checkRedByBossType(kind); };
-  EXPECT_FALSE(lit(ZSBOSS));  // off until the player ticks it
+  EXPECT_FALSE(lit(ZSBOSS));  // the notice is off until the player switches it on
   set(MODULE_TYPE_BOSS_NOTICE, {7530202}, {2});
   EXPECT_TRUE(lit(ZSBOSS));
   EXPECT_TRUE(bosses.check_is_show_noticRed(ZSBOSS, 7530202));
@@ -642,7 +643,7 @@ TEST_F(Boss, callsThePlayerWhoWantsToHear) {
   EXPECT_FALSE(lit(ZSBOSS));
 }
 
-TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
+TEST_F(Boss, personalBossesCallWhileThePlayerHasTokens) {
   login(Warrior, 300);
   constexpr i64 token = 60110112;
   const auto lit = [&] {
@@ -658,20 +659,20 @@ TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
   for (auto& map : getBossMapDataByBossType(GRBOSS)) ask(Ask::setMonsterNotice{map->monster_id, false});
   EXPECT_FALSE(lit());
 }
-TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
+TEST_F(Boss, theNoticeOfTheHardestHighDropBossIsSwitchedOnOnce) {
   onDay(10);
   be(3, 0);
   server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   set(MODULE_TYPE_BOSS_NOTICE, {}, {});
   sent<c2s::set_module_data>();
-  be(4, 0);  // reaches the first map above those for beginners
+  be(4, 0);  // the player reaches the first map above the ones for beginners
   const auto ticks = sent<c2s::set_module_data>();
   EXPECT_EQ(ticks.size(), getHighBossData().size());
   for (auto& tick : ticks) EXPECT_EQ(tick.values, List{tick.keys[0] != 3520200});
   be(5, 0);
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());
 }
-TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
+TEST_F(Boss, leavesGearForItsOwnersJob) {
   constexpr i64 sword = 1011090, staff = 1012090;  // the table names the sword
   login(Mage, 100);
   const Belongings own(session());
@@ -680,8 +681,9 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
-/// The client hears of a membership only after the ticks, and members are recommended other bosses: the player's own ticks have to stay.
-TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
+/// Members are recommended other bosses, and the client receives the membership after the notices. The notices that the player has chosen
+/// must stay.
+TEST_F(Boss, chosenNoticesStayAfterALogin) {
   constexpr i64 recommended = 3520200, other = 3480200;
   onDay(10);
   be(4, 0);
@@ -697,7 +699,7 @@ TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   EXPECT_EQ(enter(), 0u);
 }
 
-TEST_F(Boss, touringTheMapVisitsEachOnce) {
+TEST_F(Boss, aTourVisitsEachBossOnce) {
   player.mapId = 104;
   const List all = getBossByMapId(104), two{all[3], all[7]};
   List way;
@@ -713,12 +715,12 @@ TEST_F(Boss, touringTheMapVisitsEachOnce) {
   EXPECT_FALSE(bosses.findNeerByRoleBoss(two));
 }
 
-TEST_F(Boss, aSponsorBringsBossesBack) {
+TEST_F(Boss, aSponsorRevivesBosses) {
   player.mapId = 104;
   bosses.dealTheBossReborn();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"赞助98元开启复活BOSS功能"});
   set(MODULE_TYPE_SCZL, {3}, {1});
-  bosses.dealTheBossReborn(4);  // a map without bosses
+  bosses.dealTheBossReborn(4);  // this map has no bosses
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
   for (i64 used : {2, 3}) {
     set(MODULE_TYPE_SCZL, {10}, {used});
@@ -748,11 +750,11 @@ TEST_F(Boss, theVillasBoxWaitsFromTheKillToTheReset) {
   }
 }
 
-TEST_F(Boss, ranksWhoHurtThePublicBoss) {
+TEST_F(Boss, ranksPlayersWhoHurtThePublicBoss) {
   player.playerId = 3;
   server(s2c::temple_camp_rank_info{{1, 2, 3, 4}, {50, 70, 60, 10}, {"甲", "乙", "丙", "丁"}, 2005});
   EXPECT_EQ(bosses.getMyPublicOrder(2005), 2);
-  server(s2c::temple_camp_rank_info{{2, 3}, {5, 4}, {"乙", "丙"}, 2005});  // another fight
+  server(s2c::temple_camp_rank_info{{2, 3}, {5, 4}, {"乙", "丙"}, 2005});  // the ranks of another fight
   server(s2c::temple_camp_personal_rank_info{3, 9, "", 2005});
   server(s2c::temple_camp_personal_rank_info{9, 99, "", 2005});  // a stranger without a name isn't listed
   EXPECT_EQ(bosses.getMyPublicOrder(2005), 1);
@@ -769,11 +771,11 @@ TEST_F(Boss, aPrizeShowsTheBestFirst) {
   EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
 }
 
-TEST_F(Boss, announcesNewMapsOnce) {
+TEST_F(Boss, newMapsAreAnnouncedOnce) {
   onDay(2);
   be(11, 0);
   step(0.1);
-  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server has not said yet which ones were announced
+  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server hasn't sent yet which maps were announced
   set(MODULE_TYPE_MAPOPEN, {4}, {1});
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
@@ -787,7 +789,7 @@ TEST_F(Boss, announcesNewMapsOnce) {
   EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
 }
 
-TEST_F(Boss, ofSeveralNewMapsTheLastIsAnnounced) {
+TEST_F(Boss, onlyTheLastOfSeveralNewMapsIsAnnounced) {
   onDay(5);
   set(MODULE_TYPE_MAPOPEN, {4}, {1});
   for (i64 turns : {6, 11, 14}) be(turns, 0);
@@ -806,7 +808,7 @@ TEST_F(Boss, theNoticeOfANewMapLeadsToIt) {
   EXPECT_EQ(text("BossFieldView_2", "mapList.0.item1.btnName"), "生肖圣殿一层");
 }
 
-TEST_F(Boss, theNoticeOfANewMapIsNotForWhoIsThere) {
+TEST_F(Boss, aMapIsNotAnnouncedToPlayersOnIt) {
   player.mapId = 104;
   bosses.openMapOpenView(104);
   EXPECT_FALSE(comes("MapOpenView"));
@@ -814,13 +816,13 @@ TEST_F(Boss, theNoticeOfANewMapIsNotForWhoIsThere) {
   EXPECT_TRUE(comes("MapOpenView"));
 }
 
-TEST_F(Boss, aNewRareLandNeedsOnlyItsRowToStandInTheHallByItsTurn) {
+TEST_F(Boss, aNewRareMapNeedsOnlyItsRow) {
   std::string lands = the<Files>().read("config/BossMapData.tsv").value();
   lands.replace(lands.find("\n754\t"), 5, "\n799\t");
   the<ConfigManager>().replace("BossMapData", lands);
   EXPECT_EQ(BossSystemConst::BOSS_VIEW_GROUP(ZSBOSS).at(1), List{799});
 }
-TEST_F(Boss, everythingThatPagesNameExists) {
+TEST_F(Boss, everythingOnThePagesExists) {
   using namespace BossSystemConst;
   const auto exists = [](i64 map) { return table<BossMapData>().find(map) && !getBossByMapId(map).empty(); };
   for (auto [kind, camp] : {std::pair(ZSBOSS, 0), {HJBOSS, 0}, {SDBOSS, 101}, {SDBOSS, 102}, {SDBOSS, 103}}) {
@@ -863,13 +865,13 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
   bosses.gotoBossPanel(YWBOSS, {150});
   EXPECT_TRUE(views.isOpened("BossMapView"));
 }
-TEST_F(Boss, whoeverIsLedAcrossServersBeforeTheMergeFindsTheTemple) {
+TEST_F(Boss, beforeTheMergeCrossServerLinksLeadToTheTemple) {
   onDay(20);
   be(30, 0);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // the link of the achievement for cross-server bosses
   EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
 }
-TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
+TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
   onDay(20);
   be(30, 0);
   the<ViewManager>().open("BossPage4");
@@ -878,7 +880,7 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
   EXPECT_TRUE(the<ViewManager>().isOpened("BossSDQinView"));
 }
 
-TEST_F(Boss, theHallStaysOpenForWhoIsAskedToPressOnceMore) {
+TEST_F(Boss, theHallStaysOpenDuringAWarning) {
   login(Warrior, 1);
   gainExperience(session(), 30000000);
   setTurns(session(), OfPlayer, 8);
@@ -895,9 +897,9 @@ TEST_F(Boss, theHallStaysOpenForWhoIsAskedToPressOnceMore) {
   EXPECT_NE(player.mapId, home);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
 }
-TEST_F(Boss, whoBeatsAHighDropBossHasAllThatItsPageShows) {
+TEST_F(Boss, aHighDropBossLeavesAllThatItsPageShows) {
   login(Mage, 300);
-  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
+  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the player has finished the trial of the first class change
   the<ViewManager>().open("BossHjView");
   std::vector<std::string> promised;
   for (auto& line : linesOf("BossHjView"))
@@ -913,9 +915,9 @@ TEST_F(Boss, whoBeatsAHighDropBossHasAllThatItsPageShows) {
     if (num > before[type]) won.insert(::text("[%s]", getItemIcon(type)));
   for (auto& picture : promised) EXPECT_TRUE(won.contains(picture)) << picture;
 }
-TEST_F(Boss, fromTheHallToTheBossAndBack) {
+TEST_F(Boss, theHallLeadsToTheBossAndBack) {
   login(Warrior, 300);
-  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
+  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the player has finished the trial of the first class change
   the<ViewManager>().open("BossPanelView");
   click("BossPanelView", "fengye.3");
   click("BossHjView", "btnChallenge");
@@ -934,11 +936,11 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   step(2);
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   server(s2c::battle_boss_flush{{1040200}, {now() + 9}, {104}});
-  server(s2c::battle_boss_flush{{1040200}, {0}, {104}});  // another kind of boss leaves the notice alone
+  server(s2c::battle_boss_flush{{1040200}, {0}, {104}});  // a boss of another kind doesn't change the notice
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
 
-  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at a fixed hour
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // this boss comes at a fixed hour
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
@@ -947,7 +949,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }
 
-/// kill() does all that follows the death of a boss, without a fight and wherever the player is.
+/// kill() runs all that follows the death of a boss, without a fight and wherever the player is.
 struct BossFalls : Boss {
   BossFalls() { login(Warrior, 300); }
   void kill(i64 boss) {
@@ -966,13 +968,13 @@ TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
     EXPECT_EQ(own.count(skin), 1) << boss;
   }
 }
-TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
+TEST_F(BossFalls, aSponsorRevivesPersonalBossesToo) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
   const i64 boss = getBossMapConfig(GRBOSS).front()->monster_id;
   World(session()).enterMap(getMapIdByBossId(boss));
   step(0.5);
   World(session()).beatFoes(i64(1) << 50);
-  step(1);  // until the boss is seen to fall
+  step(1);  // until the player has seen the boss fall
   EXPECT_GT(bosses.getBossRefreshTime(boss), now());
   EXPECT_TRUE(widget("HudRebornView", "btnReborn").visible);
   click("HudRebornView", "btnReborn");
@@ -981,9 +983,9 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
 }
-TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
+TEST_F(BossFalls, aSponsorIsOfferedTheBestDeadBoss) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
-  for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five bosses; a dragon beside ten generals
+  for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five bosses, and a dragon beside ten generals
     World(session()).enterMap(land);
     step(0.5);
     World(session()).beatFoes(i64(1) << 50);
@@ -993,12 +995,12 @@ TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
     click("QuestionView", "btnSecond");
   }
 }
-TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
+TEST_F(BossFalls, aPersonalBossComesOnlyForAScroll) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
   const auto visit = [&] {
     send<c2s::enter_personal_boss_map>(map->monster_id);
-    step(0.1);  // not longer, since the boss falls soon
+    step(0.1);  // only briefly, since the boss soon falls
   };
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
@@ -1015,7 +1017,7 @@ TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   EXPECT_TRUE(stands());
   EXPECT_LT(Belongings(session()).count(map->req_itemtype), scrolls);
 }
-TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
+TEST_F(BossFalls, theVillasLordLeavesABoxForEveryPlayer) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
   for (auto [time, state] : {std::pair(20270105'080000, BOSS_ALIVE), {20270105'090000, BOSS_NOT_OUT}, {20270105'210000, BOSS_ALIVE}}) {
@@ -1064,7 +1066,7 @@ TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
   for (int seconds = 0; seconds < 20 && !the<BagController>().getItemCount(treasure); ++seconds) step(1);
   EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
 }
-TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
+TEST_F(BossFalls, anyPlayerCanBeatAPublicBoss) {
   constexpr i64 temple = 2006, boss = 20060200;
   getServer().calendar.set(20270105'203100);
   getServer().sendCalendar();
@@ -1081,7 +1083,7 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
 /// The player would stand there alone, and nothing would lead them out.
-TEST_F(BossFalls, nobodyEntersHisOwnLandWhileItRests) {
+TEST_F(BossFalls, nobodyEntersThePersonalMapOfADeadBoss) {
   constexpr i64 boss = 3810200, land = 381;
   for (const bool rests : {true, false}) {
     bossRests(session(), boss, rests ? 1800 : -1);
@@ -1091,8 +1093,8 @@ TEST_F(BossFalls, nobodyEntersHisOwnLandWhileItRests) {
     EXPECT_EQ(player.mapId == land, !rests);
   }
 }
-/// The boss of the last evening still stood there: its fall led the player away a minute before the next one came.
-TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
+/// The boss of the last evening once still stood there. Its fall led the player away a minute before the next boss came.
+TEST_F(BossFalls, earlyVisitorsOfAPublicBossMayStay) {
   constexpr i64 temple = 2006, boss = 20060200;
   getServer().calendar.set(20270105'202800);
   getServer().sendCalendar();
@@ -1109,7 +1111,7 @@ TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
   step(70);
   EXPECT_NE(player.mapId, temple) << "the next boss is days away: the player is led out";
 }
-TEST_F(BossFalls, nobodyBringsBackAPublicOneWhichPaysDiamonds) {
+TEST_F(BossFalls, aPublicBossCannotBeRevived) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
   constexpr i64 temple = 2006, boss = 20060200;
   World(session()).enterMap(temple);
@@ -1123,7 +1125,7 @@ TEST_F(BossFalls, nobodyBringsBackAPublicOneWhichPaysDiamonds) {
   EXPECT_FALSE(bossStands(session(), boss));
   EXPECT_EQ(getRevives().used, 0);
 }
-TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
+TEST_F(BossFalls, rivalsHurtAPublicBossOnlyAfterItHasAppeared) {
   constexpr i64 temple = 2006, boss = 20060200;
   constexpr int waits = 70;
   bossRests(session(), boss, waits);
@@ -1134,9 +1136,8 @@ TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
   for (auto& rank : bosses.getPublicRankData(temple))
     if (rank.id != player.playerId) EXPECT_LT(double(rank.score), World(session()).wholeLifeOfFoes(boss) / 10);
 }
-/// A field's stone tells players when its bosses are back: its first line is for the elites, the next ones are for bosses and their
-/// leaders.
-TEST_F(BossFalls, itIsBackWhenTheStoneOfItsLandSays) {
+/// A stone in each field says when its bosses are back: the first line is for the elites, the next ones are for bosses and their leaders.
+TEST_F(BossFalls, bossesReviveWhenTheStoneOfTheirFieldSays) {
   struct FieldNpcData {
     i64 mapId;
     const Value* desc_list;
@@ -1154,7 +1155,7 @@ TEST_F(BossFalls, itIsBackWhenTheStoneOfItsLandSays) {
     }
   }
 }
-TEST_F(BossFalls, itsRealmGoesOn) {
+TEST_F(BossFalls, eachFallHasItsConsequencesInTheRealm) {
   kill(20860200);  // the keeper of the tomb
   EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
   kill(getBossByMapId(952).front());
@@ -1171,8 +1172,8 @@ TEST_F(BossFalls, itsRealmGoesOn) {
       Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
       "20:30:00");
 }
-/// The otherworlds, the ruins and the tomb take strength for each boss; without enough of it the boss leaves nothing.
-TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
+/// The otherworlds, the ruins and the tomb take strength for each boss. If the player hasn't enough of it, the boss leaves nothing.
+TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
   struct Realm {
     i64 boss;
     ModuleType module;
@@ -1182,7 +1183,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
                               {7180200, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 3},
                               {7210220, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 10},
                               {20800200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 5},
-                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // this one is paid for at the door
+                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // the player pays for this boss when they enter
   for (auto& realm : realms) {
     setModule(session(), realm.module, realm.key, realm.takes);
     EXPECT_TRUE(payForSpoils(session(), realm.boss)) << realm.boss;
@@ -1203,7 +1204,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
   EXPECT_GT(spoils(50), ofTheirCompanions + 5 * 5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
-TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+TEST_F(BossFalls, theTombTakesItsFeeOnlyOnce) {
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 60);
   const i64 money = player.getPlayerMoneyByType(YuanBao);
   for (i64 floor : {2080, 2081}) {
@@ -1219,19 +1220,19 @@ TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
   click("BossHLQinView", "btnGoto");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "players inside have paid already";
 }
-TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
+TEST_F(BossFalls, aPrivilegedBossComesOncePerChallenge) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));
   step(0.1);
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // checked at once: this character fells it soon
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // checked at once, since this character soon beats it
   step(0.2);
   EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
   kill(boss);
   World(session()).enterMap(player.mapId);
   EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
 }
-/// A privileged boss is met once a day: players who went to another fight would lose it.
-TEST_F(BossFalls, noOtherChallengeLeadsAwayFromAPrivilegedOne) {
+/// A privileged boss can be challenged once a day. Players who were led to another fight would lose it.
+TEST_F(BossFalls, noOtherChallengeEndsAFightWithAPrivilegedBoss) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));
   step(0.1);
@@ -1245,7 +1246,7 @@ TEST_F(BossFalls, noOtherChallengeLeadsAwayFromAPrivilegedOne) {
   step(0.1);
   EXPECT_NE(World(session()).getMap(), getMapIdByBossId(boss));
 }
-TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
+TEST_F(BossFalls, aDeadBossIsStillDeadForReturningPlayers) {
   constexpr i64 map = 754, boss = 7540200;
   World world(session());
   world.enterMap(map);
@@ -1254,8 +1255,8 @@ TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   world.enterMap(map);
   EXPECT_EQ(world.lifeOfFoes(boss), 0);
 }
-/// The bosses for a player's cards stand on top of the list, even if they are for later turns.
-TEST_F(Boss, whoHasCardsIsStillShownABossThatHeMayFight) {
+/// The bosses for a player's week card or month card stand on top of the list, even those for later turns.
+TEST_F(Boss, cardHoldersAreShownABossThatTheyMayFight) {
   constexpr i64 weekCard = 201, monthCard = 202;
   login(Warrior, 79);
   for (const i64 card : {weekCard, monthCard}) recharge(session(), card);

@@ -75,8 +75,8 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
-/// Players who looked for mounts or wings were led away from their hunt to a keeper who refused them.
-TEST_F(BossPages, waysLeadToAKeeperOnceHeLetsThePlayerIn) {
+/// Players who looked for mounts or wings were once led away from their hunt to a keeper who refused them.
+TEST_F(BossPages, waysLeadOnlyToKeepersWhoLetThePlayerIn) {
   constexpr i64 mounts = 60410102, wings = 60430031, hallOfClassChange = 73, hallOfRealms = 72;
   const auto leads = [](i64 thing, i64 hall) {
     return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id), hall) > 0;
@@ -89,7 +89,7 @@ TEST_F(BossPages, waysLeadToAKeeperOnceHeLetsThePlayerIn) {
   be(ROLEATTRIB_JINGJIE_LEVEL, 1);
   EXPECT_TRUE(leads(wings, hallOfRealms));
 }
-TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
+TEST_F(BossPages, openWindowsShowThatBossesAreBack) {
   struct Case {
     std::string_view view, count;
     i64 map;
@@ -106,7 +106,7 @@ TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
     EXPECT_NE(said(view, count), none) << view;
   }
 }
-/// The character hunts on while the page is open, and may gain the level meanwhile.
+/// The character hunts on while the page is open, and may reach the level meanwhile.
 TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   restart();
   getServer().character = Character();
@@ -115,7 +115,7 @@ TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
     show(view);
     ASSERT_EQ(said(view, "openMapList.0.condition"), "50级或VIP3");
   }
-  step(1);  // by then the server has told how many are alive
+  step(1);  // by then the server has sent how many bosses are alive
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 5));
   step(1);
   for (std::string_view view : {"BossMapView", "BossInfoView"}) EXPECT_TRUE(widget(view, "openMapList.0.btnGoto").enabled) << view;
@@ -131,7 +131,7 @@ TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
 }
 
 TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
-  constexpr i64 map = 754, boss = 7540200;  // of the eighth turn
+  constexpr i64 map = 754, boss = 7540200;  // a map that opens with the eighth turn
   show("BossRareView");
   EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(map).size()) << "tiers of 6, 8 and 10 turns; 8 is open";
   struct Case {
@@ -154,7 +154,7 @@ TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
   EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier is shown, though it is still closed";
 }
 
-TEST_F(BossPages, allThatABossLeavesIsInSight) {
+TEST_F(BossPages, allLootOfABossIsInSight) {
   for (auto page : {"BossRareView", "BossKfView"}) {
     show(page);
     step(0.1);
@@ -163,18 +163,18 @@ TEST_F(BossPages, allThatABossLeavesIsInSight) {
   }
 }
 
-TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
+TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
   enum Key { VipUses = 1, CardUses, Uses };
   struct Case {
     i64 boss;
     Key key;
     i64 used, state;
-    std::string seen;  // "": the player goes
+    std::string seen;  // "": the player may enter
   };
   be(ROLEATTRIB_VIP_LEVEL, 1);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
   for (auto& c :
        {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
         Case{vip, VipUses, 0, 0, ""}, Case{vip, VipUses, 3, 50, "今日次数不足"}, Case{higherVip, VipUses, 0, 0, "VIP等级不足，请前往充值"},
@@ -191,10 +191,10 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
     EXPECT_EQ(requests<c2s::enter_high_boss>(), c.seen.empty());
   }
 }
-TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
+TEST_F(BossPages, theFreeMembershipOpensTheMapsForVips) {
   constexpr i64 ofVip2 = 3530200;
   be(ROLEATTRIB_VIP_LEVEL, 0);
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
   for (i64 level : {1, 2}) {
     module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);
     show("BossHjView", {levelOf(ofVip2)});
@@ -203,21 +203,21 @@ TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
     the<ViewManager>().close("QuestionView");
   }
 }
-/// The way doesn't lead to the window of the first payments: it has no button left for players who have had its gifts.
-TEST_F(BossPages, whoLacksTheVipLevelForABossIsLedToWhereOnePays) {
+/// The page once led to the window of the first payments, where players who have had its gifts have no button left.
+TEST_F(BossPages, aLackingVipLevelLeadsToThePayments) {
   constexpr i64 ofVip11 = 3720200;
-  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial of the first class change is done
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
   show("BossHjView", {levelOf(ofVip11)});
   click("BossHjView", "btnChallenge");
   click("QuestionView", "btnFirst");
   EXPECT_TRUE(isOpen("RechargeBaseView"));
 }
 
-TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
+TEST_F(BossPages, youngServersHaveCopiesWithLivingBosses) {
   constexpr i64 first = 1040200, bosses = 10;
   const auto count = [&] {
     show("BossMapView", {levelOf(first)});
-    step(0.1);  // the server says that all are alive
+    step(0.1);  // the server sends that all bosses are alive
     server(s2c::sync_boss_survive_nums{{first}, {0}});
     return said("BossMapView", "openMapList.0.count");
   };
@@ -232,7 +232,7 @@ TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
 }
 
-TEST_F(BossPages, whoComesToHisCopyFindsThemAll) {
+TEST_F(BossPages, allBossesOfACopyAreAlive) {
   constexpr i64 map = 104;
   for (i64 day : {3, 4}) {
     age(day);
@@ -242,21 +242,21 @@ TEST_F(BossPages, whoComesToHisCopyFindsThemAll) {
   }
 }
 
-TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
+TEST_F(BossPages, aLinkOpensOnlyItsOwnPage) {
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
-  TransportUtil::split_event_by_str("@use,3,39,4");  // while the hall is open
+  TransportUtil::split_event_by_str("@use,3,39,4");  // this command comes while the hall is open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
 }
-TEST_F(BossPages, whoeverLooksForElitesIsLedToTheStrongestInReach) {
+TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   be(ROLEATTRIB_VIP_LEVEL, 0);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 0);
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_EQ(said("BossInfoView", "openMapList.0.mapName"), "熔岩洞东") << "goals count no elites below the player's level";
 }
-TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
+TEST_F(BossPages, elitesAreCountedByMapAndALinkMarksOneMap) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];
   show("BossInfoView", {elite.look, map});
@@ -268,7 +268,7 @@ TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   EXPECT_FALSE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
 }
 
-TEST_F(BossPages, bossesStandOnTheMapsPictureAndTheWantedOneLeavesABox) {
+TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
   constexpr i64 boss = 8010201, day = MODULE_TYPE_TJ_BOX_DAILY;
   const auto box = [&](i64 state) -> Widget& {
     module(ModuleType(day), 12, state);
@@ -291,7 +291,7 @@ TEST_F(BossPages, bossesStandOnTheMapsPictureAndTheWantedOneLeavesABox) {
   EXPECT_FALSE(widget("BossSyView", "boxItem").visible);
 }
 
-TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
+TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
   module(MODULE_TYPE_SAMSARA, 1, 6);
   age(14);  // a day too early
   EXPECT_FALSE(the<BossSystemController>().checkSyBossRed3());
@@ -305,15 +305,15 @@ TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
   click("BossLHView", "unlockBg.unlockChallenge");
   step(1);  // until the curtains have closed
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
-  module(MODULE_TYPE_SAMSARA, 7, 1);  // its guard is beaten
+  module(MODULE_TYPE_SAMSARA, 7, 1);  // the player has beaten the realm's guard
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
 }
 
-TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
+TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
   be(ROLEATTRIB_METEM_LEVEL, 23);
   const auto promised = [this] {
     show("RoleMetemView");
-    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of the maps and of their window
+    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of these maps and of their window
   };
   EXPECT_FALSE(promised());
   be(ROLEATTRIB_METEM_LEVEL, 24);
@@ -330,7 +330,7 @@ TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
   EXPECT_TRUE(promised());
 }
 
-TEST_F(BossPages, aTurnPromisesNothingThatOpensDaysLater) {
+TEST_F(BossPages, aTurnAnnouncesNothingThatOpensDaysLater) {
   be(ROLEATTRIB_METEM_LEVEL, 7);
   for (auto [day, promised] : {std::pair(14, false), {15, true}}) {
     age(day);
@@ -346,13 +346,13 @@ TEST_F(BossPages, aTurnPromisesNothingThatOpensDaysLater) {
   }
 }
 
-TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {
+TEST_F(BossPages, onlyFormerOwnersPayForAnAbyssBoss) {
   show("BossShenYuanView");
   EXPECT_FALSE(widget("BossShenYuanView", "lab_Condition2").visible);
   click("BossShenYuanView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), Lines());
 
-  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the first boss was the player's
+  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the player has owned the first boss
   show("BossShenYuanView");
   EXPECT_EQ(said("BossShenYuanView", "lab_Condition2"), getItemName(60021044) + ": 0/1");
   click("BossShenYuanView", "btnGo");
@@ -408,7 +408,7 @@ TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
   }
 }
 
-TEST_F(BossPages, theTempleBoxWaitsForThreeKills) {
+TEST_F(BossPages, theTempleBoxAsksForThreeKills) {
   struct Case {
     i64 taken, kills;
     size_t requests;
@@ -422,13 +422,13 @@ TEST_F(BossPages, theTempleBoxWaitsForThreeKills) {
     EXPECT_EQ(effects("BossSDQinView", "btn_reward").size(), c.requests);
     click("BossSDQinView", "btn_reward");
     EXPECT_EQ(requests<c2s::take_temple_box>(), c.requests);
-    the<ViewManager>().close("bossSDPreview");  // what a box can hold
+    the<ViewManager>().close("bossSDPreview");  // closes the list of the box's possible contents
   }
 }
 
-TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
+TEST_F(BossPages, visitorsOfATombNeedTheStageOfTheHallAbove) {
   age(20, 1, 10);
-  module(MODULE_TYPE_SAMSARA, 1, 18);  // the third stage
+  module(MODULE_TYPE_SAMSARA, 1, 18);  // 18 is in the third stage
   const auto demandOn = [&](std::string_view page, size_t floor) {
     show(page);
     click(page, ::text("menu.%s", floor));
@@ -443,11 +443,11 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
   const i64 keeper = 20860200;
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
-  stands(keeper, BOSS_KILLED);  // while the page is open
+  stands(keeper, BOSS_KILLED);  // the keeper falls while the page is open
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
-TEST_F(BossPages, aTombSaysWhatItsBossesTakeAsTheyFall) {
+TEST_F(BossPages, aTombSaysWhatItsBossesTake) {
   age(20, 1, 10);
   show("BossHLQinView");
   for (auto [floor, toll] : {std::pair(0, "击杀BOSS消耗5至15点体力"), {2, ""}}) {
@@ -456,7 +456,7 @@ TEST_F(BossPages, aTombSaysWhatItsBossesTakeAsTheyFall) {
   }
 }
 
-TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
+TEST_F(BossPages, onACrossServerPlayersFightForTheirHomeCamp) {
   age(20, 1, 10);
   const i64 camp = ask(Ask::getCamp{});
   EXPECT_TRUE(camp);
@@ -464,14 +464,14 @@ TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
-  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // attackers come from another camp and server
+  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // the enemies come from another camp and server
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
     for (auto& b : session().character.passing<WorldState>().beings)
       if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), b.isMirror()) << mode;
   }
 }
 
-TEST_F(BossPages, theDragonVillaGoesByTheClock) {
+TEST_F(BossPages, theDragonVillaFollowsTheClock) {
   constexpr i64 dragon = 20020500;
   struct Case {
     i64 time, state;
@@ -501,7 +501,7 @@ TEST_F(BossPages, commandsLeadToABossInTheHall) {
   }
 }
 
-TEST_F(BossPages, fromTheHallOntoTheMapAndBackWhenTheBossHasFallen) {
+TEST_F(BossPages, theHallLeadsToTheMapAndShowsTheDeadBoss) {
   constexpr i64 map = 754, boss = 7540200;
   ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,39,3,1"));
   click("BossRareView", "btnChallenge");

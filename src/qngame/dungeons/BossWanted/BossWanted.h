@@ -4,15 +4,16 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 
-/// Bosses whose first kill drops more, and the super-drop privilege.
+/// Wanted bosses, whose first kill drops more, and the super-drop privilege.
 
-/// A wanted boss is known by its look: all monsters with that look and a first_kill count as one boss. BossWanted.table lists the looks.
+/// A wanted boss is identified by its look: all monsters with this look and a first_kill count as one boss. BossWanted.table lists the
+/// looks.
 struct WantedBoss {
-  i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; monster and level: the lowest of its monsters
+  i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; monster and level: the lowest monster with this look
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
-const std::vector<WantedBoss>& getWantedBosses();  // by id
-i64 wantedIdOf(i64 look);                          // 0: no wanted boss has it
+const std::vector<WantedBoss>& getWantedBosses();  // sorted by id
+i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
 constexpr i64 bossesOfGroup = 4;
 std::span<const WantedBoss> bossesOf(i64 group);  // groups count from 1
 struct WantedGroup {
@@ -36,18 +37,18 @@ struct WantedList {
   bool operator==(const WantedList&) const = default;
 };
 
-/// How many of the next bosses drop more: big drops (大爆) and super drops (超爆).
+/// How many of the next bosses drop more, as big drops (大爆) and super drops (超爆).
 struct DropsLeft {
   i64 big, super;
   explicit DropsLeft(const PlayerFacts& who);
   bool operator==(const DropsLeft&) const = default;
 };
-/// A tier of the super-drop privilege. All of them are free.
+/// A tier of the super-drop privilege. All tiers are free.
 struct SuperPrivilegeData {
   i64 tier;
   std::string_view desc;
   std::span<const i64> prize_types, prize_nums;
-  i64 big_bang_times;  // how many super drops the tier brings
+  i64 big_bang_times;  // how many super drops the tier gives
 };
 constexpr i64 superDropItem = 26;
 /// Keys of MODULE_TYPE_CBTQ.
@@ -55,8 +56,8 @@ enum SuperDropKey : int { SUPER_DROPS_ACTIVE = 1, SUPER_DROPS_TAKEN, SUPER_DROPS
 struct SuperDrops {
   bool isActive;
   i64 left;
-  std::vector<bool> taken;  // tier by tier
+  std::vector<bool> taken;  // by tier
   explicit SuperDrops(const PlayerFacts& who);
-  i64 first() const;  // the first tier that is not taken; the last one when all are
+  i64 first() const;  // the first tier that the player hasn't taken; if there is none, the last one
   bool operator==(const SuperDrops&) const = default;
 };

@@ -29,7 +29,7 @@ Found<SuperPrivilegeData> BossWantedController::getCurHightstTqConf() const {
 }
 bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the<BossRewardController>().checkOneTj(q.role_id); }
 
-/// Celebrates new big drops, but not those that the login tells of.
+/// Celebrates new big drops, but not the ones that a login brings.
 void BossWantedController::setBossBlastCount() {
   constexpr int shine = 79132;
   const i64 now = DropsLeft(myself()).big;
@@ -39,7 +39,7 @@ void BossWantedController::setBossBlastCount() {
   gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
 }
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
-/// The player has just got the super-drop privilege: its window shows what it brings.
+/// When the player gets the super-drop privilege, opens the window that explains it.
 void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id == OP_ACT_BLAST_TQ) TransportUtil::split_event_by_str("@use,3,70,1");
 }

@@ -6,7 +6,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/world/Scene/messages.h"
 
-/// First kills and big drops, as the server tells of them.
+/// The first kills and big drops that the server has sent.
 class BossWantedController : public BaseController {
  public:
   BossWantedController();
@@ -30,7 +30,7 @@ class BossWantedController : public BaseController {
   void setBossBlastCount();
   void onFirstKills();
   void onSuccess(const Event::OPTION_SUC& e);
-  i64 bossBlastCount = 0;  // how many big drops were left when last told
+  i64 bossBlastCount = 0;  // how many big drops the player had at the last update
   Judged privilege{
       [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
   Timer gain;

@@ -3,9 +3,9 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct trigger_monster_wanted_drop {  // the first kill of a wanted boss
+struct trigger_monster_wanted_drop {  // the player has killed a wanted boss for the first time
   static constexpr MsgId id{10259};
-  i64 times, pos_x, pos_y;  // times: which picture celebrates it; pos_x, pos_y: a cell of the map
+  i64 times, pos_x, pos_y;  // times: chooses the picture that celebrates it; pos_x, pos_y: a cell of the map
 };
 }  // namespace s2c
 namespace c2s {

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// The id of the wanted boss that this monster is; 0: none, or the player has killed it before.
+/// The id of the wanted boss that this monster stands for; 0: none, or the player has killed it before.
 i64 openWanted(Session& s, i64 monster) {
   const auto row = getMonster(monster);
   const i64 boss = row && row->first_kill == 1 ? wantedIdOf(row->look) : 0;
@@ -24,7 +24,7 @@ bool use(Session& s, ModuleType type, i64 key) {
   if (left > 0) setModule(s, type, key, left - 1);
   return left > 0;
 }
-/// A member's first kill of a wanted boss brings more. So does any kill of a boss that leaves treasure, while the player has big or super
+/// Gives more loot for a member's first kill of a wanted boss, and for any boss that leaves treasure while the player has big or super
 /// drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;
@@ -39,7 +39,7 @@ const MoreLoot drops{[](Session& s, i64 monster) {
   return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
          (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
 }};
-/// Big drops: one is free each day, and one of the payments brings several.
+/// Gives one free big drop each day; one of the payments gives several.
 const OnDay daily{OnDay::Counts, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
 const OnRecharge bought{[](Session& s, const Payment& payment) {
   constexpr i64 yuan = 98, brings = 5;
@@ -57,7 +57,7 @@ const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::ta
   giveGoods(s, getWantedGroup(m.group).award);
 }};
 
-/// Gives a tier of the privilege. The first one that the player takes switches the privilege on.
+/// Gives a tier of the privilege. The first tier that a player takes starts the privilege.
 const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_prize& m) {
   const ServerPlayer player(s);
   if (const Can open = TransportUtil::is_open_sys({SYS_BOSSBLAST}, player); !open) return s.refuse(open);

@@ -18,7 +18,7 @@ struct Wanted : Playing {
 };
 }  // namespace
 
-TEST_F(Wanted, aWholeGroupOfFirstKillsIsRewardedOnce) {
+TEST_F(Wanted, aGroupOfFirstKillsIsRewardedOnce) {
   login(Warrior, 300);
   const auto claim = [] { return WantedList(myself()).groups.front(); };
   const auto group = bossesOf(1);
@@ -37,7 +37,7 @@ TEST_F(Wanted, aWholeGroupOfFirstKillsIsRewardedOnce) {
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
 }
-TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
+TEST_F(Wanted, aNewBossKeepsFormerKillsInPlace) {
   login(Warrior, 300);
   const WantedBoss last = bossesOf(1).back();
   kill(last.monster);
@@ -48,7 +48,7 @@ TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
   EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "otherwise the main screen would point to it for ever";
   for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
 }
-TEST_F(Wanted, whoIsStillToBeKilledIsNamedWhereTheListLeads) {
+TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
   getServer().calendar.openDay = 20;
   login(Warrior, 300);
   for (auto& boss : getWantedBosses()) {
@@ -61,8 +61,8 @@ TEST_F(Wanted, whoIsStillToBeKilledIsNamedWhereTheListLeads) {
     kill(boss.monster);
   }
 }
-/// Each fallen boss uses up one thing, the first that there is of these: a member's first kills, big drops, super drops.
-TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
+/// Each fallen boss uses up one thing: a member's first kill if possible, otherwise a big drop, otherwise a super drop.
+TEST_F(Wanted, theDropsOnThePagesAreReallyLeft) {
   login(Warrior, 300);
   const i64 boss = bossesOf(1).front().monster;
   const auto leavesMore = [&] {
@@ -74,19 +74,19 @@ TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   EXPECT_TRUE(leavesMore());
   constexpr i64 ordinary = 1050001, bossOfAField = 1560200;
   for (const i64 monster : {ordinary, bossOfAField})
-    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // these use up nothing
+    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // none of these is used up
   kill(boss);
   EXPECT_TRUE(leavesMore());
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE), 0);
   EXPECT_FALSE(leavesMore());
   the<ViewManager>().open("BlastTequanView");
-  click("BlastTequanView", "btnGet");  // one super drop
+  click("BlastTequanView", "btnGet");  // gives one super drop
   step(0.3);
   EXPECT_TRUE(leavesMore());
   EXPECT_FALSE(leavesMore());
 }
-TEST_F(Wanted, thePageOfFirstKillsGoesAlongWithAMembership) {
+TEST_F(Wanted, anOpenPageCountsNewFirstKillsOfAMembership) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 2);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
@@ -98,7 +98,7 @@ TEST_F(Wanted, thePageOfFirstKillsGoesAlongWithAMembership) {
   step(0.5);
   EXPECT_EQ(text("fuliBlastView", "lab_count"), "12");
 }
-TEST_F(Wanted, aMembershipBringsTheSuperDropsThatItNames) {
+TEST_F(Wanted, aMembershipGivesTheSuperDropsThatItNames) {
   login(Warrior, 300);
   goToTown();
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
@@ -115,7 +115,7 @@ TEST_F(Wanted, aMembershipBringsTheSuperDropsThatItNames) {
   }
   EXPECT_GT(promised, 0);
 }
-TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
+TEST_F(Wanted, eachNumberHoldsThirtyFlagsFromTheSecondBitOn) {
   const auto killed = [this](i64 key, i64 word, i64 boss) {
     server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});
     return isWantedKilled(myself(), boss);
@@ -125,7 +125,7 @@ TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
   EXPECT_TRUE(killed(1, i64(1) << 30, 30));
   EXPECT_TRUE(killed(2, 2, 31));
 }
-TEST_F(Wanted, tiersOfThePrivilegeComeOneAfterTheOther) {
+TEST_F(Wanted, tiersOfThePrivilegeOpenOneAfterTheOther) {
   login(Warrior, 300);
   ASSERT_TRUE(the<BossWantedController>().checkBlastTqRed());
   the<ViewManager>().open("BlastTequanView");

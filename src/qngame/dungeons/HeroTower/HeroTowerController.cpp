@@ -28,7 +28,7 @@ std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
 }
 bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, TowerProgress(who).highest + 1).value_or(false); }
 
-/// Lit while the player can climb the next floor, or has entries into the secret area left today.
+/// Lit while the player can climb the next floor, or may still enter the secret area today.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100272000, [] {
     const TowerProgress now(myself());
@@ -43,14 +43,14 @@ HeroTowerController::HeroTowerController() {
 
 void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
   constexpr double timeToLoot = 3;
-  if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // with this floor the player may have overtaken others
+  if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // the player may have overtaken others with this floor
   presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
 }
 void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   const auto row = table<MonsterTowerData>().find(m.level);
   if (the<MainPlayData>().mapId != towerMap || !row) return;
   the<ViewManager>().close("DeadView");
-  constexpr i64 timeToRead = 60;  // seconds; then the player is led home and hunts on, even if nobody presses a button
+  constexpr i64 timeToRead = 60;  // seconds; after that the player is led home to hunt, even without a touch
   DungeonResult result{.success = m.is_succ,
                        .awards = itemsOf(row->prize_types, row->prize_nums),
                        .title = text("英雄塔·第%s层", m.level),

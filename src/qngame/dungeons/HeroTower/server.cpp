@@ -23,9 +23,10 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const i64 floor = TowerProgress(player).highest + 1;
   if (!canClimb(player)) return s.refuse("不满足挑战条件");
   s.refuse(enterDungeon(s, {.map = towerMap,
-                            .foes = {{.monster = guardOf(floor), .odds = fairOdds}},  // made to suit the player, who has outgrown it by now
+                            // adapted to the player, who is too strong for it by now
+                            .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
                             .seconds = mostSeconds,
-                            .toLoot = 0,  // the client waits before it shows the result
+                            .toLoot = 0,  // the client has its own delay before it shows the result
                             .ended = [floor](Session& session, const DungeonEnd& end) {
                               if (end.won) {
                                 const auto row = table<MonsterTowerData>().find(floor);
@@ -37,7 +38,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
                             }}));
 }};
 
-/// What a boss of the secret area leaves: three of the things that its page shows, drawn anew each time.
+/// Draws the loot of a boss in the secret area: three of the items that its page shows, different ones each time.
 s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
   const auto drops = getDropShowData(nth(X_SA_BOSS_LIST, layer), playerOf(s));
   List things = drops ? drops->drop_show_item : List();

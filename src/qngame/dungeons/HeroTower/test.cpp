@@ -44,20 +44,20 @@ TEST_F(Tower, showsTheNextThreeFloorsAndEndsWithTheLast) {
     the<ViewManager>().close("HeroTowerView");
   }
 }
-TEST_F(Tower, callsWhileTheNextFloorIsWithinReach) {
+TEST_F(Tower, theBadgeIsLitWhileTheNextFloorIsWithinReach) {
   constexpr i64 badge = 100272000;
   i64 reached = 0;
   while (checkLevelCanChallenge(myself(), reached + 1).value_or(false)) ++reached;
   ASSERT_GT(reached, 0);
   for (auto [highest, calls] : {std::pair(reached - 1, true), {reached, false}}) {
-    set(highest, 2, 0);  // 2: no entry into the secret area is left today
+    set(highest, 2, 0);  // 2: the player has no entry into the secret area left today
     step(1);
     the<ViewManager>().openNow("HeroTowerView");
     EXPECT_EQ(the<RedDotManager>().isRedById(badge), calls) << highest;
     EXPECT_EQ(widget("HeroTowerView", "btnChallenge").flashing, calls) << highest;
   }
 }
-TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
+TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
   const i64 home = the<MainPlayData>().mapId;
   the<ViewManager>().open("HeroTowerView");
   click("HeroTowerView", "btnChallenge");
@@ -68,7 +68,7 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
   click("DungeonResultView", "btnNext");
   step(0.3);
-  EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // otherwise the wounds of all floors would add up
+  EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // otherwise the player would lose more life on each floor
   winFight();
   step(3.2);
   EXPECT_EQ(TowerProgress(myself()).highest, 2);
@@ -76,8 +76,9 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// A pill teaches as much as a number of monsters of the player's level: those of the upper floors once lifted a player by forty levels.
-TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
+/// A pill gives the experience of a number of monsters of the player's level. The pills of the upper floors once raised a player by forty
+/// levels.
+TEST_F(Tower, allFloorsTogetherBringAFewLevels) {
   const i64 before = session().character.level;
   for (auto& floor : table<MonsterTowerData>().all()) givePrizes(session(), floor.prize_types, floor.prize_nums);
   step(0.5);
@@ -90,7 +91,7 @@ TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
   EXPECT_GT(session().character.level, before);
   EXPECT_LT(session().character.level, before + 20);
 }
-TEST_F(Tower, whoHasWonStandsBehindTheWindowThatTellsOfIt) {
+TEST_F(Tower, theCharacterRestsBehindTheResult) {
   send<c2s::enter_monster_tower>();
   step(1);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
@@ -101,18 +102,18 @@ TEST_F(Tower, whoHasWonStandsBehindTheWindowThatTellsOfIt) {
   step(3);
   EXPECT_EQ(the<SceneController>().getMainPlayerPosition(), place);
 }
-TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo) {
+TEST_F(Tower, theFightBeginsWithTheCurtainAndLastsAWhile) {
   the<ViewManager>().open("HeroTowerView");
   click("HeroTowerView", "btnChallenge");
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
   const auto life = [this] { return World(session()).lifeOfFoes(); };
-  for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until the character has reached its foe
+  for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until the character has reached its enemy
   EXPECT_LT(life(), 1);
   step(1.5);
   EXPECT_GT(life(), 0.2);
 }
-TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
+TEST_F(Tower, onlyAVictoryCountsAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());
   set(20, 0, 0);
   the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
@@ -131,7 +132,7 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   EXPECT_NE(text("DungeonResultView", "bottom").find("第1名</font>登顶英雄塔"), std::string::npos) << text("DungeonResultView", "bottom");
   EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
 }
-TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
+TEST_F(Tower, theRankListShowsTheTimeForTheHighestFloor) {
   set(9, 0, 0);
   send<c2s::enter_monster_tower>();
   step(0.3);
@@ -145,10 +146,10 @@ TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
   const auto& ranks = the<RankController>().getRankData(RANK_TYPE_MONSTER_TOWER);
   EXPECT_TRUE(std::ranges::is_sorted(ranks, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); }));
 }
-TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
+TEST_F(Tower, aBeatenBossOfTheSecretAreaCanBeSwept) {
   set(45, 0, 1);
   the<ViewManager>().open("HeroMysteryView");
-  EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "挑  战");  // of layer 2
+  EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "挑  战");  // the button for layer 2
   click("HeroMysteryView", "btnRight");
   click("HeroMysteryView", "btnChallenge");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"通关英雄塔60层可挑战"});
@@ -166,7 +167,7 @@ TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   step(0.5);
   EXPECT_EQ(TowerProgress(myself()).left(), 0);
 }
-TEST_F(Tower, whoPaysWhereThePlusLeadsMayFightOnceMore) {
+TEST_F(Tower, aPaymentAllowsOneMoreFight) {
   set(45, 0, 1);
   const i64 before = TowerProgress(myself()).left();
   the<ViewManager>().open("HeroMysteryView");
@@ -175,7 +176,7 @@ TEST_F(Tower, whoPaysWhereThePlusLeadsMayFightOnceMore) {
   step(1);
   EXPECT_EQ(TowerProgress(myself()).left(), before + 1);
 }
-TEST_F(Tower, sweepsBringAllThatABossShows) {
+TEST_F(Tower, sweepsBringAllItemsOnTheBossesPage) {
   for (int day = 0; day < 60; ++day) {
     set(20, 0, 1);
     send<c2s::sd_mt_secret_area>(i64(1));
@@ -184,9 +185,9 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
   const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
   for (i64 item : shown->drop_show_item) EXPECT_GT(myself().owned(item), 0) << item;
 }
-TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
+TEST_F(Tower, deeperBossesLeaveMoreAndSayHowMuch) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  /// How much essence the result window tells of. Each boss leaves other things, too.
+  /// How much essence the result window shows. Each boss also leaves other items.
   const auto told = [this] {
     std::string won;
     for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)
@@ -214,7 +215,7 @@ TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
     EXPECT_EQ(won, num + "!");
   }
 }
-TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {
+TEST_F(Tower, itemsWithoutRoomInTheBagAreReportedTogether) {
   std::vector<List> told;
   the<HeroTowerController>().quick_pick([&](const List& types, const List& nums) { told = {types, nums}; });
   for (i64 item : {7, 5, 7}) server(s2c::pick_item_mail{item});

@@ -14,7 +14,7 @@
 using namespace PracticeRoomConst;
 static const Controller<PracticeRoomController> controller{187};
 static const HudNotice unspent{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
-static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
+static constexpr std::string_view reminder = "lgfValue";  // the name of a setting: 1 on, 2 off
 enum { On = 1, Off = 2 };
 
 PracticeRoomController::PracticeRoomController() {
@@ -32,7 +32,7 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   checkJiaochangQP();
   warnWhenFull();
 }
-/// Warns once when the store of points is nearly full. Players in a dungeon or a war are told when they have come out.
+/// Warns the player once when they have almost as many drill points as they can store. Players in a dungeon or a war are warned afterwards.
 void PracticeRoomController::warnWhenFull() {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   if (isActivityMap(the<MainPlayData>().mapId)) return;

@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Events.h"
 
 constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
-constexpr i64 DAILY_VIM_TAKEN = 1;  // key of MODULE_TYPE_DAILY_VIM: whether today's gift is taken
+constexpr i64 DAILY_VIM_TAKEN = 1;  // a key of MODULE_TYPE_DAILY_VIM: whether the player has taken today's gift
 
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
@@ -17,7 +17,7 @@ namespace ChatViewTips {
 constexpr HudIcon drillPoints{35};
 }  // namespace ChatViewTips
 namespace s2c {
-struct drill_gorund_consume {  // a stay on the drill ground is over
+struct drill_gorund_consume {  // the result of a stay on a drill ground
   static constexpr MsgId id{10108};
   i64 spend_value = 0, total_add_exp = 0, spend_time = 0;
 };
@@ -34,7 +34,7 @@ struct JiaoChangResultView {
 };
 }  // namespace Open
 
-/// The drill ground turns drill points into experience while the player stands there.
+/// Drill grounds: while the player stands there, drill points turn into experience.
 class PracticeRoomController : public BaseController {
  public:
   PracticeRoomController();
@@ -46,17 +46,17 @@ class PracticeRoomController : public BaseController {
   bool isJiaoChangRed() const;
   bool canShowJiaoChangTask() const;
   bool isInJiaoChangMap() const;
-  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }  // whether the main screen reminds the player of unused points
+  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }  // whether the main screen shows a reminder of unused points
   void setIsLGFRedTips(bool on);
   bool getIsLGFRedTips() const;
-  static i64 getAwardExp(i64 base, i64 turns, i64 multiplier);  // the experience for one drill point
+  static i64 getAwardExp(i64 base, i64 turns, i64 multiplier);  // how much experience a drill point gives
   i64 getAwardExp(i64 base) const;
-  static const DrillGroundData& getLgfConfByMap(i64 map);  // for a map without a ground: the last one
+  static const DrillGroundData& getLgfConfByMap(i64 map);  // the ground on this map; on other maps, the last one in the table
   struct Prediction {
     i64 exp = 0, levels = 0;
   };
   Prediction getPreExpAndLevel(i64 map, i64 points) const;
-  bool isgetRCAward() const;  // whether today's gift is taken, or not yet open to the player
+  bool isgetRCAward() const;  // true if the player has taken today's gift, or can't get one yet
   void showLgdfullTip();
   void setCurMapId(i64 id) { curMap = id; }
   i64 getCurMapId() const { return curMap; }
@@ -69,5 +69,5 @@ class PracticeRoomController : public BaseController {
   void warnWhenFull();
   i64 curMap = 1;
   bool hasBubble = false;
-  std::optional<i64> points;  // the drill points that the server sent last
+  std::optional<i64> points;  // the player's drill points, as last received
 };

@@ -13,16 +13,16 @@
 namespace {
 using namespace PracticeRoomConst;
 
-/// A stay on a drill ground: each second a point becomes experience.
+/// A player's stay on a drill ground. Each second, a point becomes experience.
 struct Stay {
-  i64 map = 0;  // 0: none
+  i64 map = 0;  // 0: the player isn't on a drill ground
   double seconds = 0;
   s2c::drill_gorund_consume spent{};
 };
 const Kept<Stay> stay{"PracticeRoom", "PracticeRoom/server.cpp Stay"};
 i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
 void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points(s) + n); }
-/// How many of n new points there is room for. Only gifts may go beyond the limit.
+/// How many of `n` new points the player has room for. Only gifts may go beyond the limit.
 i64 roomFor(Session& s, i64 n) { return std::clamp<i64>(Max_JingLi - points(s), 0, n); }
 
 const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
@@ -50,7 +50,7 @@ const OnTick drill{OnTick::Features, [](Session& s, double delta) {
                      auto over = std::exchange(stay, {});
                      if (isThere) World(s).leave();
                      over.spent.spend_time = i64(over.seconds);
-                     if (over.spent.spend_value) s.send(over.spent);  // players who only passed through get no result
+                     if (over.spent.spend_value) s.send(over.spent);  // players who only passed through see no result
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {

@@ -21,7 +21,7 @@ struct DrillGround : Playing {
 };
 }  // namespace
 
-TEST_F(DrillGround, showsTheGroundsAroundThePlayersLevel) {
+TEST_F(DrillGround, thePageShowsTheGroundsAroundThePlayersLevel) {
   struct Case {
     i64 turns, level, vip;
     std::vector<i64> rows;
@@ -59,7 +59,7 @@ TEST_F(DrillGround, aPointASecondBecomesExperience) {
   click("PracticeRoomView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足，无法进入"});
 }
-TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
+TEST_F(DrillGround, theMainScreenShowsUnusedPoints) {
   login(Warrior, 300);
   const auto shows = [this](i64 points) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points);
@@ -74,7 +74,7 @@ TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   login(Warrior, 300);
-  setTurns(session(), OfPlayer, 12);  // each turn makes a point worth more
+  setTurns(session(), OfPlayer, 12);  // each turn of reincarnation makes a point worth more
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
   step(0.1);
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
@@ -82,7 +82,7 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   step(3);
   EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
 }
-TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
+TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {
   using namespace PracticeRoomConst;
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, Max_JingLi - 10);
@@ -99,8 +99,8 @@ TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
-/// The page is part of two windows: the icon on the main screen opens one, the way to training the other.
-TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
+/// The page is part of two windows: an icon on the main screen opens one of them, the command that leads to training opens the other.
+TEST_F(DrillGround, theCommandForTrainingFindsThePage) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi);
   step(0.3);
@@ -109,13 +109,13 @@ TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
   click("PracticeRoomAwardView", "btn");
   step(0.3);
   click("QuestionView", "btnFirst");
-  step(2);  // the character may have a few steps to go
+  step(2);  // the character may have to walk a few steps
   auto* page = the<ViewManager>().getOpenedUI("PracticeRoomView");
   ASSERT_TRUE(page);
   EXPECT_EQ(page->getWindow().getName(), "ChallengelBaseView");
   EXPECT_TRUE(page->isShow());
 }
-TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
+TEST_F(DrillGround, theForecastCountsOnlyLevelsThatAreReached) {
   be(0, 100, 0);
   auto& room = the<PracticeRoomController>();
   const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = needOf(100);
@@ -124,9 +124,9 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);
   ++the<MainPlayData>().exp;
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
-  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // the levels end with their table
+  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // the forecast ends with the table of levels
 }
-TEST_F(DrillGround, whoMayNotGoThereYetIsNotSentThere) {
+TEST_F(DrillGround, noWarningComesBeforeThePlayerMayTrain) {
   login(Warrior, 50);
   for (const i64 percent : {80, 95}) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
@@ -134,28 +134,28 @@ TEST_F(DrillGround, whoMayNotGoThereYetIsNotSentThere) {
   }
   EXPECT_FALSE(comes("JingLiFullView"));
 }
-TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
+TEST_F(DrillGround, aWarningComesWhenTheStoreIsNearlyFull) {
   login(Warrior, 300);
   const auto fill = [this](i64 percent) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
     step(0.3);
   };
   fill(80);
-  World(session()).enterMap(601);  // a dungeon
+  World(session()).enterMap(601);  // this map is a dungeon
   fill(95);
   EXPECT_FALSE(comes("JingLiFullView"));
   World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
-  step(660);  // it closes when nobody is there: otherwise it would stand there until the morning
+  step(660);  // the warning closes if nobody answers: otherwise it would stay until the morning
   EXPECT_FALSE(isOpen("JingLiFullView"));
 }
-TEST_F(DrillGround, whoHasGoneThereIsNotSentThere) {
+TEST_F(DrillGround, noWarningComesOnADrillGround) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi - PracticeRoomConst::AWARD_NUM);
   step(0.3);
   the<ViewManager>().open("PracticeRoomBaseView");
   click("PracticeRoomView", "btn_award");
-  click("PracticeRoomAwardView", "btn");  // the warning waits behind the windows
+  click("PracticeRoomAwardView", "btn");  // the warning waits until all windows are closed
   step(0.3);
   the<ViewManager>().close("PracticeRoomAwardView");
   click("PracticeRoomView", "btnGo");

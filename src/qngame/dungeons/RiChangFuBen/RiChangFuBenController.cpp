@@ -56,7 +56,7 @@ i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::* key)
   return vipTimes(the<MainPlayData>().vipLevel, key);
 }
 
-// ---- experience
+// ---- the experience dungeon
 
 static i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
 i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes() - expCopy(EXP_COPY_USED); }
@@ -80,7 +80,7 @@ bool RiChangFuBenController::isMaxStarPass() const {
   return getLyfmViewByState() && expCopy(EXP_COPY_EARNED) >= (floor ? floor->total_exp : 0);
 }
 
-// ---- materials
+// ---- the material dungeons
 
 void RiChangFuBenController::material_fb_result(const s2c::material_fb_result& m) {
   open(Open::DungeonResultView{
@@ -112,7 +112,8 @@ bool RiChangFuBenController::canEnter(i64 type) const {
   const auto first = gradeOf(mapOf(type), 1);
   return first && getLeft(type) > 0 && check_level(first->req_level);
 }
-/// Shows an icon while runs are left: they bring most of what mounts and wings need, and their keeper is easily missed in the town.
+/// Shows an icon while the player has runs left. These give most of the materials for mounts and wings, and players easily miss the NPC in
+/// the town who leads there.
 void RiChangFuBenController::onFacts(const Event::FactsChange&) {
   bool anyLeft = false;
   for (i64 type = 1; mapOf(type); ++type) anyLeft |= canEnter(type);

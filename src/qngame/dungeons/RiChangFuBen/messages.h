@@ -3,10 +3,10 @@
 #include "qngame/shared/common/GameConsts.h"
 
 namespace s2c {
-struct exp_copy_end {  // a run of the experience dungeon is over; what it brought stands in MODULE_TYPE_EXP_COPY
+struct exp_copy_end {  // a run of the experience dungeon is over; MODULE_TYPE_EXP_COPY holds what it has earned
   static constexpr MsgId id{10014};
 };
-struct exp_copy_sao_dang_result {  // a sweep of the experience dungeon is over
+struct exp_copy_sao_dang_result {  // the experience dungeon was swept, without a fight
   static constexpr MsgId id{10239};
 };
 struct material_fb_result {
@@ -19,7 +19,7 @@ namespace c2s {
 struct user_sao_dang_exp_fb {
   i64 stage;
 };
-struct exp_copy_change {  // gives up what the last run has earned, to fight that run again
+struct exp_copy_change {  // gives up the experience of the last run, and begins that run again
   bool asked;             // whether the player has confirmed that
 };
 struct take_copy_exp {
@@ -37,23 +37,23 @@ struct user_sd_material_fb {
 constexpr ModuleType MODULE_TYPE_EXP_COPY{31}, MODULE_TYPE_MATERIAL_BOSS{1};
 /// Keys of MODULE_TYPE_EXP_COPY.
 enum ExpCopy : int {
-  EXP_COPY_EARNED = 1,  // experience of the last run, until it is claimed
+  EXP_COPY_EARNED = 1,  // the experience of the last run, until the player claims it
   EXP_COPY_FLOOR,       // the floor of that run
-  EXP_COPY_USED,        // runs today: the bought and the free ones together
+  EXP_COPY_USED,        // how many runs the player has made today, bought and free ones together
   EXP_COPY_VIP_USED,
   EXP_COPY_FREE_USED,
-  EXP_COPY_STARS,  // of the last run
+  EXP_COPY_STARS,  // the stars of the last run
   EXP_COPY_MAGIC,  // 1: the player has bought the fire skill
   EXP_COPY_HIGHEST = 100,
-  EXP_COPY_GUIDED = 1000  // 1: the last run was the one that a guide explains
+  EXP_COPY_GUIDED = 1000  // 1: the last run was the one with a guide
 };
-/// Keys of MODULE_TYPE_MATERIAL_BOSS: a map's own number counts today's runs, this one holds the highest grade that the player has cleared.
+/// In MODULE_TYPE_MATERIAL_BOSS, a map's number holds today's runs; this key holds the highest grade that the player has beaten there.
 constexpr i64 clearedGradeOf(i64 map) { return 2000 + map; }
 
-/// A way into a dungeon: func sends the request behind closed curtains.
+/// A way into a dungeon; func sends the request while the curtains are closed.
 struct FubenEntry {
   std::function<void()> func{};
-  i64 level = 0, jie = 0;  // a floor or a grade, shown beside the dungeon's name
+  i64 level = 0, jie = 0;  // a floor or a grade, which is shown beside the dungeon's name
 };
 namespace Open {
 struct FubenEnterEffect {

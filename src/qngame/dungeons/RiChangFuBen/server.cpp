@@ -16,7 +16,8 @@
 namespace {
 using namespace RiChangFuBenConst;
 constexpr i64 guards = 10, guard = 4010001;
-constexpr double amongGuards = 1.5 * fairOdds;  // the boss's odds: it suits the player, who comes each day and would soon outgrow it
+// how strong the boss is: adapted to the player, who comes each day and would soon be too strong for it
+constexpr double amongGuards = 1.5 * fairOdds;
 
 const KeptNumbers numbers{MODULE_TYPE_EXP_COPY};
 const KeptNumbers materials{MODULE_TYPE_MATERIAL_BOSS};
@@ -29,10 +30,10 @@ bool reaches(Session& s, i64 req_level) {
   return player.who(OfPlayer).getAllLevel() >= req_level;
 }
 
-// ---- experience: free runs are used first
+// ---- the experience dungeon: free runs are used first
 
 void countRun(Session& s, i64 runs) {
-  const i64 used = std::max<i64>(0, numbers.get(s, EXP_COPY_USED) + runs);  // a run of yesterday that is repeated gives none back for today
+  const i64 used = std::max<i64>(0, numbers.get(s, EXP_COPY_USED) + runs);  // repeating a run of yesterday gives no run back for today
   numbers.set(s, EXP_COPY_FREE_USED, std::min(used, freeExpRuns));
   numbers.set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
   numbers.set(s, EXP_COPY_USED, used);
@@ -66,7 +67,7 @@ const OnDialogAction enter{[](Session& s) {
                             .toLoot = timeToLoot,
                             .goesOn = true,
                             .ended = [floor](Session& session, const DungeonEnd& end) {
-                              countRun(session, 1);  // a run that the player leaves early doesn't count
+                              countRun(session, 1);  // a run that the player leaves early isn't counted
                               settle(session, floor, end.killed, end.foes);
                               World(session).leave();
                               session.send(s2c::exp_copy_end{});
@@ -88,7 +89,7 @@ const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_chan
   resumeDungeon(s, expMap);
 }};
 const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& m) {
-  const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;  // the guide's run brings the most for nothing, whichever way it is claimed
+  const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;  // after the run with a guide, every way to claim is free and gives the most
   const auto claiming = guided ? std::end(claims) - 1 : std::ranges::find(claims, m.multiple, &Claiming::multiple);
   const i64 earned = numbers.get(s, EXP_COPY_EARNED);
   if (claiming == std::end(claims) || !earned) return s.refuse("没有可以领取的经验");
@@ -106,7 +107,7 @@ const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_e
   numbers.set(s, EXP_COPY_MAGIC, 1);
 }};
 
-// ---- materials
+// ---- the material dungeons
 
 Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);

@@ -39,7 +39,7 @@ struct DailyDungeons : Playing {
     setModule(session(), type, key, value);
     step(0.1);
   }
-  /// Expects that the fight has begun and the page has closed, then leads the player home.
+  /// Checks that the fight has begun and the page has closed, then leads the player home.
   void expectFightInstead(const char* page, i64 home) {
     step(1.5);
     EXPECT_NE(map(), home) << page;
@@ -48,13 +48,13 @@ struct DailyDungeons : Playing {
     step(4);
     the<ViewManager>().closeOtherView();
   }
-  static i64 learned() {  // all experience since the first level
+  static i64 learned() {  // all experience that the player has gained since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
     for (i64 level = 1; level < me.level; ++level) all += needOf(level);
     return all;
   }
-  /// Begins a run, and returns its boss; null if that has fallen before.
+  /// Begins a run, and returns its boss; null if the boss has fallen before.
   Being* enterRun(bool forExperience) {
     if (forExperience) {
       dispatch(Event::NPCClicked{10313});
@@ -67,7 +67,7 @@ struct DailyDungeons : Playing {
     const auto boss = std::ranges::find(beings, 2, &Being::rank);
     return boss == beings.end() ? nullptr : &*boss;
   }
-  /// The foes fall by themselves, as fast as the player could beat them.
+  /// Makes the enemies fall as fast as the player could beat them.
   void winFight() {
     const i64 dungeon = map();
     for (int blows = 0; blows < 400 && map() == dungeon && World(session()).countFoes(); ++blows) {
@@ -79,13 +79,13 @@ struct DailyDungeons : Playing {
 };
 }  // namespace
 
-TEST_F(DailyDungeons, theCurtainSendsOnceAndOpensInTheDungeon) {
+TEST_F(DailyDungeons, theCurtainSendsOneRequestAndOpensInTheDungeon) {
   login(Warrior, 300);
   auto& fuben = the<RiChangFuBenController>();
   int first = 0, last = 0;
   fuben.showFubenEnterEffect({.func = [&] { ++first; }});
   step(0.3);
-  fuben.showFubenEnterEffect({.func = [&] { ++last; }, .level = 7});  // while the curtains close
+  fuben.showFubenEnterEffect({.func = [&] { ++last; }, .level = 7});  // a second call while the curtains are closing
   step(0.7);
   EXPECT_EQ(first, 0);
   EXPECT_EQ(last, 1);
@@ -95,12 +95,12 @@ TEST_F(DailyDungeons, theCurtainSendsOnceAndOpensInTheDungeon) {
   step(2.2);
   EXPECT_FALSE(isOpen("FubenEnterEffect"));
 
-  fuben.showFubenEnterEffect({.func = [&] { ++first; }});  // from inside the dungeon
+  fuben.showFubenEnterEffect({.func = [&] { ++first; }});  // a call from inside the dungeon
   step(1);
   EXPECT_EQ(first, 0);
   EXPECT_EQ(tipsSeen(*this).size(), 1u);
 }
-TEST_F(DailyDungeons, withoutAnArrivalTheCurtainOpensAgain) {
+TEST_F(DailyDungeons, theCurtainOpensAgainIfThePlayerDoesNotArrive) {
   login(Warrior, 300);
   the<RiChangFuBenController>().showFubenEnterEffect({.func = [] {}});
   step(2.3);
@@ -108,7 +108,7 @@ TEST_F(DailyDungeons, withoutAnArrivalTheCurtainOpensAgain) {
   step(0.4);
   EXPECT_FALSE(isOpen("FubenEnterEffect"));
 }
-TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
+TEST_F(DailyDungeons, aPageClosesOnArrivalAndStaysAfterARefusal) {
   login(Warrior, 300);
   goToTown();
   set(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 100);
@@ -120,14 +120,14 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     the<ViewManager>().open(page);
     int refused = 0;
     const auto heard = the<Network>().transmit;
-    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button still hears that there is an answer
+    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button still learns that an answer has come
       if (info.id == messageId<c2s::query_module_info>())
         heard(info, bytes);
       else
         ++refused;
     };
     click(page, button);
-    step(3.5);  // the curtain has gone, too
+    step(3.5);  // the curtain has disappeared, too
     the<Network>().transmit = heard;
     EXPECT_GT(refused, 0) << page;
     EXPECT_TRUE(isOpen(page)) << page;
@@ -136,8 +136,8 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     expectFightInstead(page, home);
   }
 }
-/// A page that stays open when the server's answer comes late would hide that the fight has begun.
-TEST_F(DailyDungeons, aPageClosesWithALateArrivalToo) {
+/// If the server answers late, a page that stayed open would hide that the fight has begun.
+TEST_F(DailyDungeons, aPageAlsoClosesAfterALateArrival) {
   login(Warrior, 300);
   goToTown();
   set(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 100);
@@ -162,7 +162,7 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(1);
   World(session()).leave();
   step(3);
-  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // a run that is left early doesn't count
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // a run that the player leaves early isn't counted
   dispatch(Event::NPCClicked{10313});
   click("LyfmView", "btn_enter");
   step(1);
@@ -170,10 +170,10 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   winFight();
   EXPECT_EQ(map(), home);
   ASSERT_TRUE(isOpen("LyfmResultView"));
-  EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // no experience was missed
+  EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // the run has earned all experience of the floor
   EXPECT_EQ(expCopy(EXP_COPY_HIGHEST), 1);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
-  step(2);  // until the greeting at the entrance has gone
+  step(2);  // until the floor's name at the entrance has disappeared
   click("LyfmResultView", "btnClose");
   const i64 yuanbao = Belongings(session()).money(YuanBao), before = learned();
   click("LyfmRewardView", "rows.1.img_btn");
@@ -181,16 +181,16 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   EXPECT_GE(learned() - before, 2 * 72000000);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(Belongings(session()).money(YuanBao), yuanbao - 18888);
-  EXPECT_TRUE(isOpen("LyfmView"));  // there are runs left
+  EXPECT_TRUE(isOpen("LyfmView"));  // the player has runs left
   send<c2s::user_sao_dang_exp_fb>(i64(0));
   step(0.5);
   EXPECT_TRUE(isOpen("LyfmResultView"));
-  send<c2s::user_sao_dang_exp_fb>(i64(0));  // refused: it would overwrite what is earned
+  send<c2s::user_sao_dang_exp_fb>(i64(0));  // refused, since it would replace the experience that waits
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
-/// What is shown next depends on the answer, however late it comes.
-TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
+/// What the page does next depends on the answer, even if that comes late.
+TEST_F(DailyDungeons, aLateAnswerStillSettlesTheRun) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"),
                               {"LyfmResultView", "btn_reset"},
@@ -213,8 +213,8 @@ TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
     the<ViewManager>().closeOtherView();
   }
 }
-/// When the answer is lost, the next login tells the same.
-TEST_F(DailyDungeons, whatARunHasBroughtIsSettledWithoutAnAnswerToo) {
+/// If the answer is lost, the next login brings the same news.
+TEST_F(DailyDungeons, aLostAnswerStillSettlesTheRun) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"), {"ExpFubenResultView", "btnClose"}}) {
     set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
@@ -230,7 +230,7 @@ TEST_F(DailyDungeons, whatARunHasBroughtIsSettledWithoutAnAnswerToo) {
     the<ViewManager>().closeOtherView();
   }
 }
-TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
+TEST_F(DailyDungeons, repeatingYesterdaysRunGivesNoRunForToday) {
   login(Warrior, 300);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
   send<c2s::exp_copy_change>(true);
@@ -238,7 +238,7 @@ TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
 }
-TEST_F(DailyDungeons, areFoundAmongTheWaysToGrowStronger) {
+TEST_F(DailyDungeons, areListedAmongTheWaysToGrowStronger) {
   login(Warrior, 300);
   for (auto [name, window] : {std::pair{"经验副本", "LyfmView"}, {"材料副本", "RCFubenBaseView"}}) {
     the<ViewManager>().openNow("GetStrongerView");
@@ -255,7 +255,7 @@ TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
   the<ViewManager>().open("LyfmView");
   EXPECT_FALSE(widget("LyfmView", "btn_enter").enabled);
 }
-TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighest) {
+TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighestOne) {
   login(Warrior, 300);
   for (auto [highest, first] : {std::pair<i64, std::string>{0, "第1层"}, {9, "第9层"}, {13, "第12层"}, {15, "第12层"}}) {
     set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, highest);
@@ -264,7 +264,7 @@ TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighest) {
     the<ViewManager>().close("LyfmView");
   }
 }
-TEST_F(DailyDungeons, bothPagesSweepWhileTheNextFloorIsOutOfReach) {
+TEST_F(DailyDungeons, bothPagesSweepIfTheNextFloorIsOutOfReach) {
   login(Warrior, 300);
   setTurns(session(), OfPlayer, 21);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 10);
@@ -274,7 +274,7 @@ TEST_F(DailyDungeons, bothPagesSweepWhileTheNextFloorIsOutOfReach) {
   EXPECT_TRUE(widget("ExpFuben", "saodangBtn").visible);
   EXPECT_FALSE(widget("ExpFuben", "fightStart").visible);
 }
-TEST_F(DailyDungeons, theFightOfAFloorIsNotHiddenByTheWindowThatLedThere) {
+TEST_F(DailyDungeons, theWindowThatLedToAFloorCloses) {
   login(Warrior, 300);
   the<ViewManager>().open("RoleBaseView");
   the<ViewManager>().open("ExpFuben");
@@ -302,8 +302,8 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
 }
-/// A sweep uses up a run, so it has to bring what the boss leaves, too. Players who had paid for sweeps once lost that.
-TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
+/// A sweep uses up a run, so it must also give the boss's drops. Players who had paid for sweeps once got none.
+TEST_F(DailyDungeons, aSweepGivesAsMuchAsTheFight) {
   login(Warrior, 300);
   goToTown();
   for (auto [key, value] : {std::pair<i64, i64>{2401, 1}, {401, 0}}) set(MODULE_TYPE_MATERIAL_BOSS, key, value);
@@ -323,7 +323,7 @@ TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
     EXPECT_GE(bag.size(), held + pieces);
   }
 }
-/// The bosses of the daily dungeons grow with the player: otherwise players who come each day would soon outgrow them.
+/// The bosses of the daily dungeons grow with the player. Players who come each day would soon be too strong for fixed ones.
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
@@ -334,8 +334,8 @@ TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
     step(4);
   }
 }
-/// A run that is left early isn't counted. If its boss stood there again, it could be felled every half minute, all day.
-TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
+/// A run that the player leaves early isn't counted. If its boss stood there again, the player could kill it every half minute, all day.
+TEST_F(DailyDungeons, afterTheBossAnEarlyLeaverMeetsOnlyTheGuards) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
     const auto runs = [&] { return forExperience ? expCopy(EXP_COPY_USED) : moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401); };
@@ -356,8 +356,8 @@ TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
     step(4);
   }
 }
-/// 重新挑战 gives the run back. If its boss stood there again, a player who lets its guards win could fell it all day.
-TEST_F(DailyDungeons, aLostRunIsFoughtOnceMoreWithoutTheFelledBoss) {
+/// 重新挑战 gives the run back. If its boss stood there again, players who let its guards win could kill the boss all day.
+TEST_F(DailyDungeons, aRepeatedRunHasNoBossIfItHasFallen) {
   login(Warrior, 300);
   Being* boss = enterRun(true);
   ASSERT_TRUE(boss);
@@ -375,7 +375,7 @@ TEST_F(DailyDungeons, aLostRunIsFoughtOnceMoreWithoutTheFelledBoss) {
   step(1);
   EXPECT_TRUE(enterRun(true)) << "a new run has its boss again";
 }
-TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
+TEST_F(DailyDungeons, anOpenPageLetsThePlayerInAtTheNewLevel) {
   login(Warrior, 60);
   the<ViewManager>().open("MaterialFuben");
   EXPECT_FALSE(widget("MaterialFuben", "tiaozhan").enabled);
@@ -383,7 +383,7 @@ TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   step(0.1);
   EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").enabled);
 }
-TEST_F(DailyDungeons, runsOfMaterialsThatAreLeftShowOnTheMainScreen) {
+TEST_F(DailyDungeons, theMainScreenShowsRunsThatAreLeft) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::materials) == 1; };
   const auto& fuben = the<RiChangFuBenController>();
   login(Warrior, 60);
@@ -401,8 +401,8 @@ TEST_F(DailyDungeons, runsOfMaterialsThatAreLeftShowOnTheMainScreen) {
   step(0.2);
   EXPECT_TRUE(isShown());
 }
-/// The victory counts even if the player doesn't wait for the spoils, or loses the connection.
-TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
+/// The victory must count even if the player doesn't wait for the loot, or loses the connection.
+TEST_F(DailyDungeons, aVictoryCountsHoweverThePlayerLeaves) {
   login(Warrior, 300);
   for (i64 fights = 1; fights <= 2; ++fights) {
     send<c2s::enter_material_fb>(i64(401), i64(1));
@@ -420,8 +420,8 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     the<ViewManager>().close("DungeonResultView");
   }
 }
-/// A player had paid for the next boss while the last fight's spoils were still being gathered: the end of that fight led them out.
-TEST_F(DailyDungeons, theirEndLeadsNobodyOutOfTheNextFight) {
+/// A player once paid for the next boss while the last fight's loot was still being gathered. The end of that fight then led them out.
+TEST_F(DailyDungeons, theEndOfAFightDoesNotEndTheNextOne) {
   constexpr i64 boss = 3810200;
   login(Warrior, 300);
   send<c2s::enter_material_fb>(i64(401), i64(1));
@@ -433,7 +433,7 @@ TEST_F(DailyDungeons, theirEndLeadsNobodyOutOfTheNextFight) {
   EXPECT_EQ(map(), 381);
   EXPECT_TRUE(isOpen("DungeonResultView"));
 }
-/// A touch on a way elsewhere must not lose what the entry has cost. After the victory the player is free to go.
+/// A touch on a way elsewhere must not lose the price of the entry. After the victory, the player is free to go.
 TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
   getServer().calendar.set(20261224'200500);
   login(Warrior, 300);
@@ -449,7 +449,7 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
       {"to a war", [] { send<c2s::join_night_battle>(); }}};
   for (auto& [name, go] : ways) {
     World(session()).enterMap(home);
-    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // no run used today
+    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // the player has used no run today
     send<c2s::enter_material_fb>(i64(401), i64(1));
     step(0.3);
     tipsSeen(*this);
@@ -464,7 +464,7 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
     EXPECT_NE(map(), 401) << name;
   }
 }
-TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
+TEST_F(DailyDungeons, bossLandsHaveAnExitToo) {
   login(Warrior, 300);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
   World(session()).enterMap(1051);
@@ -474,10 +474,10 @@ TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
   click("QuestionView", "btnFirst");
   step(0.3);
   EXPECT_EQ(map(), mainTown);
-  EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // nobody hunts at home
+  EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // in the town, the character doesn't hunt
 }
-/// Answered after the dungeon's end, the question would lead players out of the land to which they had just returned.
-TEST_F(DailyDungeons, theQuestionWhetherToLeaveEndsWithTheDungeon) {
+/// If the player answered the question after the dungeon's end, it would lead them out of the land to which they have just returned.
+TEST_F(DailyDungeons, theQuestionWhetherToLeaveClosesWithTheDungeon) {
   login(Warrior, 300);
   const i64 bossLand = 1051;
   World(session()).enterMap(bossLand);
@@ -492,7 +492,7 @@ TEST_F(DailyDungeons, theQuestionWhetherToLeaveEndsWithTheDungeon) {
   EXPECT_EQ(map(), bossLand);
   EXPECT_FALSE(isOpen("QuestionView"));
 }
-TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
+TEST_F(DailyDungeons, theExitLeadsBackToTheFormerPlace) {
   login(Warrior, 300);
   const i64 home = map();
   World(session()).enterMap(436);
@@ -503,7 +503,7 @@ TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   EXPECT_EQ(map(), home);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
 }
-TEST_F(DailyDungeons, aRunOfExperienceLiftsByAFewLevels) {
+TEST_F(DailyDungeons, aRunForExperienceBringsAFewLevels) {
   login(Warrior, 1);
   EXPECT_TRUE(raiseLevels(session(), OfPlayer, 79));
   gainExperience(session(), table<ExpFuBenData>().find(1)->total_exp);

@@ -9,7 +9,7 @@ struct identifi_treasure_map_result {
   static constexpr MsgId id{10266};
   i64 itemtype = 60037002;
 };
-struct open_treasure_map_flag {  // where a map says to dig
+struct open_treasure_map_flag {  // the place where a treasure map says to dig
   static constexpr MsgId id{10252};
   i64 item_type = 60037001, map_id = 103;
   List pos{};
@@ -20,7 +20,7 @@ struct treasure_map_trigger_result {
   bool is_enter_fb;
   List itemtypes, nums;
 };
-struct treasure_map_show {  // the boxes of a vault
+struct treasure_map_show {  // the boxes of a vault, to which some maps lead
   static constexpr MsgId id{10215};
   List itemtypes, nums, is_takes;
 };
@@ -56,7 +56,7 @@ struct dig_treasure {
 struct enter_treasure_map {
   i64 item_type;
 };
-struct use_diamond_open_treasure_box {  // whether paid boxes open without a question
+struct use_diamond_open_treasure_box {  // whether the player opens paid boxes without being asked
   bool on;
 };
 struct open_treasure_box {};
@@ -68,8 +68,9 @@ struct open_gb_box {
 namespace TreasureConst {
 constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
 constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
-constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;  // free appraisals a day; appraisals until the best map is certain
-/// The box in each vault that carries a hint, since the player should open it first.
+// how many appraisals of maps are free each day, and after how many the best map is certain
+constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;
+/// The box in each vault that shows a hint, since the player should open it first.
 struct FirstBox {
   i64 map, config;
   MapCell at;
@@ -119,7 +120,7 @@ struct TreasureAwardShowView {
 struct TreasureAward {
   std::string title{}, desc{}, title1{};
   std::vector<Item> awards{};
-  // isDouble: shows each award in two halves; light: a light behind them; flag: a mark on each
+  // isDouble: shows each prize as two halves; light: shows a light behind them; flag: shows a mark on each
   bool isDouble = false, light = false, flag = false;
   std::function<void()> callfunc{};  // called when the window closes
 };

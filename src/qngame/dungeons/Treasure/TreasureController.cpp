@@ -31,14 +31,14 @@ TreasureController::TreasureController() {
 void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
   if (m.itemtype != TreasureConst::ordinaryMap) open(Open::TreasureAwardShowView{m});
 }
-/// The first map of a series opens a window that says where it leads; with the next ones the player sets out at once.
+/// Opens a window that says where the map leads, but only for the first map of a series. With the next maps, the player sets out at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
   state.did = the<AIController>().getPlan();
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
-  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // leaving a vault loses its boxes
+  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a player who leaves a vault loses its boxes
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().orderTo(map, cell, guard([this, item_type](bool) { dig(item_type); }));
@@ -64,8 +64,8 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   ShowxunBaoAwardResult();
   if (!isSettingOut()) goOn();
 }
-/// If the connection was lost during a dig, the player digs on or is shown what the server has found meanwhile. Into a vault the server
-/// leads them by itself.
+/// If the connection was lost during a dig, the player continues it, or sees what the server has found meanwhile. If the map leads to a
+/// vault, the server itself takes them there.
 void TreasureController::onEntered(const Event::EnterGameEnd&) {
   const i64 owned = std::exchange(state.owned, 0);
   if (!owned) return;
@@ -74,7 +74,7 @@ void TreasureController::onEntered(const Event::EnterGameEnd&) {
   treasure_map_trigger_result(
       {false, List(map->dig_types.begin(), map->dig_types.end()), List(map->dig_nums.begin(), map->dig_nums.end())});
 }
-/// Auto-battle goes on with the hunt or the task that the map interrupted: otherwise the player would stand idle where they have dug.
+/// Continues the hunt or the task that the map has interrupted. Otherwise the player would stand idle at the place of the dig.
 void TreasureController::goOn() {
   const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
   if (task)
@@ -82,7 +82,7 @@ void TreasureController::goOn() {
   else if (state.did == AI_STATA_TASK || isHunt(state.did))
     huntOn();
 }
-/// Auto-battle goes on only in the field where the player has dug, not if they went from the vault to an event or a boss.
+/// Continues only if the player is back in the field of the dig, not if they went from the vault to an event or a boss.
 void TreasureController::onMap(const Event::MapChange& e) {
   setTipsBox();
   digging.stop();
@@ -123,7 +123,7 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
       .title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] { send<c2s::leave_map>(); }});
 }
 
-// ---- the hint on the first box
+// ---- the hint on the first box of a vault
 
 void TreasureController::onThing(const Event::AddInteractiveEntity& e) {
   if (const auto thing = the<SceneController>().getActorVo(e.role_id)) addTipsBox(*thing);
@@ -140,7 +140,7 @@ void TreasureController::removeTipsBox() {
 // ---- the boxes of the vault
 
 i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
-/// The map whose vault the player is in.
+/// The map that has led to this vault.
 static Found<TreasureMapData> vaultHere() {
   for (const i64 item : TreasureConst::maps)
     if (const auto map = treasureMap(item, the<GameData>().getServerStartDay()))

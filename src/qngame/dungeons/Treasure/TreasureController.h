@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/Actor.h"
 #include "qngame/world/Scene/orders.h"
 
-/// Treasure maps, from the appraisal to the vault, and boxes that are opened on a wheel.
+/// Treasure maps, from their appraisal to the vault, and boxes whose prize is drawn on a wheel.
 class TreasureController : public BaseController {
  public:
   TreasureController();
@@ -15,7 +15,7 @@ class TreasureController : public BaseController {
     state = {};
     digging.stop();
   }
-  void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks there and digs
+  void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks to the place and digs
   void ShowxunBaoAwardResult();
   void setIsAuToBuy(bool on);
   bool getIsAuToBuy() const { return state.autoBuy; }
@@ -25,11 +25,11 @@ class TreasureController : public BaseController {
   };
   const std::vector<Box>& getAwardData() const { return state.boxes; }
   i64 getAwardTakeNum() const;
-  std::optional<i64> getConditionCount() const;          // how many diamonds the next box costs; nothing if no box is left
-  void openNextBox(std::function<void()> sent = [] {});  // asks first if the box costs something
+  std::optional<i64> getConditionCount() const;          // the price of the next box in diamonds; nothing if all boxes are open
+  void openNextBox(std::function<void()> sent = [] {});  // if the box costs something, first asks the player
   static constexpr i64 wasHinted = -1;
-  void addTipsBox(const ActorVo& thing);  // gives the first box of a vault its hint
-  void removeTipsBox();                   // takes the hint away; no box gets one until the player leaves
+  void addTipsBox(const ActorVo& thing);  // shows the hint at the box that the player should open first
+  void removeTipsBox();                   // removes the hint; no box shows it until the player leaves the vault
   i64 getTipsBox() const { return state.tipsBox; }
   void setTipsBox(i64 box = 0) { state.tipsBox = box; }
 
@@ -51,14 +51,14 @@ class TreasureController : public BaseController {
   void goOn();
   Timer digging;
   struct State {
-    i64 item_type = 0;  // the map of the dig under way
-    i64 owned = 0;      // how many such maps the player had when it began; 0: no dig
-    i64 tipsBox = 0;    // the box that carries the hint
+    i64 item_type = 0;  // the item type of the map that is being used
+    i64 owned = 0;      // how many such maps the player had before the dig; 0: no dig is under way
+    i64 tipsBox = 0;    // the box that shows the hint
     bool autoBuy = true;
-    AIStata did = AI_STATA_NONE;  // what auto-battle did before the first map of a series
-    i64 field = 0;                // where the player has dug
+    AIStata did = AI_STATA_NONE;  // the state of auto-battle before the first map of a series
+    i64 field = 0;                // the field where the player has dug
     bool isInVault = false;
-    std::vector<Item> found{};  // what the last digs have brought, until it is shown
+    std::vector<Item> found{};  // the prizes of the latest digs, until they are shown
     std::vector<Box> boxes{};
   } state;
 };

@@ -10,7 +10,7 @@
 #include "localserver/world.h"
 #include "qngame/trade/Tlby/messages.h"
 
-/// The appraisal of treasure maps, the places that they name, and the digs there.
+/// Appraises treasure maps, chooses the places where they lead, and lets the player dig there.
 namespace {
 using namespace TreasureConst;
 const KeptNumbers numbers{MODULE_TYPE_TREASURE_MAP};

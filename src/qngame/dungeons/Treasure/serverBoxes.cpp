@@ -7,13 +7,13 @@
 #include "qngame/dungeons/Treasure/Treasure.h"
 #include "qngame/trade/Record/server.h"
 
-/// Boxes whose prize a wheel draws: using one shows what may be inside, the button at the wheel opens it.
+/// Boxes whose prize is drawn on a wheel. Using a box shows its possible prizes; the button at the wheel opens it.
 namespace {
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
   const i64 place = below(i64(row->prize_types.size())), type = fittedTo(s, nth(row->prize_types, place + 1), playerOf(s));
   Belongings own(s);
-  if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box makes room itself
+  if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box of a stack leaves its cell free
   own.remove(item, 1);
   own.give(type, nth(row->prize_nums, place + 1));
   countForEver(s, BoxesOpened);

@@ -9,11 +9,11 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-struct Offer {  // the price of the next box, and since when it stands
+struct Offer {  // the price of the next box, and since when the player could have opened it
   std::optional<i64> price{};
   double since = 0;
 };
-/// The vault that a map has led to. Its first box is free, each further one costs more than the one before.
+/// The vault to which a map has led. The first box is free, and each further one costs more than the one before.
 class Vault {
  public:
   explicit Vault(Session& s) : s(s), dig(s.character.part<Digging>()), row(treasureMapOf(s, dig.vault)) {}
@@ -29,7 +29,7 @@ class Vault {
     s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
                                   List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.begin(), dig.taken.end())});
   }
-  /// What the next box costs; nothing if none is left, or if the vault is on another map.
+  /// The price of the next box; nothing if all boxes are open, or if the vault is on another map.
   std::optional<i64> priceOn(i64 map) const {
     const auto opened = size_t(std::ranges::count(dig.taken, true));
     if (!isOn(map) || opened >= std::min(dig.taken.size(), row->prices.size())) return {};
@@ -43,13 +43,13 @@ class Vault {
     Population(s).removeThingsToGather();
     s.send(s2c::treasure_map_open_box{box});
   }
-  /// For a player who has left the vault without opening it: the best maps bring nothing else.
+  /// Opens the free box for a player who has left the vault without doing so: the best maps give nothing else.
   void takeFreeBox() {
     if (row && priceOn(row->map_id) == 0) takeAny();
   }
 
  private:
-  i64 takeAny() {  // opens any box that is still closed
+  i64 takeAny() {  // opens any closed box
     auto box = size_t(below(i64(dig.taken.size())));
     while (dig.taken[box]) box = (box + 1) % dig.taken.size();
     dig.taken[box] = true;
@@ -62,7 +62,7 @@ class Vault {
   Found<TreasureMapData> row;
 };
 
-/// Players who come back go on in their vault, even if they were still on the way to it. From an empty one they are led out.
+/// Returning players continue in their vault, even if they were still on the way to it. If all its boxes are open, they are led out.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      Vault vault(s);
                      if (vault.isAhead()) return vault.enter();
@@ -79,7 +79,7 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// The stay ends when the player can't pay for the next box, or has left it closed for ten minutes. The free box is opened for them then.
+/// Ends the stay when the player can't pay for the next box, or hasn't opened it for ten minutes. Then also opens the free box for them.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
@@ -92,7 +92,7 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          const bool isDeclined = now - offer.since > patience;
                          if (isDeclined && price == 0) {
                            vault.openBox();
-                           offer.price = vault.priceOn(map);  // the ten minutes are over for the next box, too
+                           offer.price = vault.priceOn(map);  // the player has ten minutes for the next box, too
                            return;
                          }
                          World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
@@ -100,7 +100,7 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 
-/// The free box also lies in the vault, where auto-battle may open it.
+/// The free box also lies on the vault's ground, where auto-battle may open it.
 const Gathering freeBox{[](Session& s, i64 map) {
                           std::vector<Gathering::Thing> things;
                           const auto box = std::ranges::find(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map);

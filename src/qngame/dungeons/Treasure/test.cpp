@@ -34,7 +34,7 @@ struct TreasureMaps : Playing {
 };
 }  // namespace
 
-TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
+TEST_F(TreasureMaps, theFirstAppraisalsAreFree) {
   own(60037005, 5);
   use(60037005);  // opens the window for appraisals
   const i64 before = Belongings(session()).money(YuanBao);
@@ -51,7 +51,7 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
   for (int maps = 6; maps; --maps) {
     the<ViewManager>().open("TreasurePanel");
     step(0.5);
-    the<Screen>().frame(1);  // time passes since the last touch
+    the<Screen>().frame(1);  // lets time pass after the last touch
     const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
     const float x = button.x + button.width / 2, y = button.y + button.height / 2;
     for (int touches = 2; touches; --touches) {
@@ -65,7 +65,7 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
     closeAllBut();
   }
 }
-TEST_F(TreasureMaps, whoPressesAgainWhileTheLineHangsAppraisesOneMap) {
+TEST_F(TreasureMaps, aSecondPressDuringASlowAnswerAppraisesNothing) {
   own(60037005, 5);
   the<ViewManager>().open("TreasurePanel");
   {
@@ -91,7 +91,7 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   click("xunBaoAwardResult", "btnClose");
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
 }
-TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
+TEST_F(TreasureMaps, aHunterSetsOutForTheTreasure) {
   constexpr i64 woods = 156;
   own(60037001, 3);
   for (int maps = 3; maps > 0; --maps) {
@@ -106,16 +106,16 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
-/// A map may name a field far below the player's level. Players who came from a hunt go back to it after the dig.
-TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
+/// A map may lead to a field far below the player's level. Players who came from a hunt return to it after the dig.
+TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
   constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
-  setTurns(session(), false, 1);  // the sanctuary asks for a turn
+  setTurns(session(), false, 1);  // the sanctuary asks for a turn of reincarnation
   World(session()).enterField();
   step(0.5);
   const std::pair<i64, bool> hunters[] = {
       {the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {sanctuary, true}, {fieldOfBosses, false}};
   for (auto [field, hunts] : hunters)
-    for (const i64 item : {60037001, 60037003}) {  // the second one leads to a vault
+    for (const i64 item : {60037001, 60037003}) {  // the second map leads to a vault
       own(item);
       World(session()).enterMap(field);
       step(0.5);
@@ -135,8 +135,8 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       closeAllBut();
     }
 }
-/// The player once stood idle where they had dug, and their task waited.
-TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
+/// The player once stood idle at the place of the dig, and their task waited.
+TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
   for (const i64 item : {60037001, 60037003}) {
     restart();
     getServer().character = Character();
@@ -158,7 +158,7 @@ TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
     EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_TASK) << item;
   }
 }
-TEST_F(TreasureMaps, whoGoesFromTheVaultToABossStaysThere) {
+TEST_F(TreasureMaps, aPlayerWhoLeavesTheVaultForABossStaysThere) {
   own(60037003);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
   step(1);
@@ -170,7 +170,7 @@ TEST_F(TreasureMaps, whoGoesFromTheVaultToABossStaysThere) {
   step(5);
   EXPECT_EQ(the<MainPlayData>().mapId, 381);
 }
-TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
+TEST_F(TreasureMaps, aPlayerWhoFallsOnTheWayCanRise) {
   open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
   World(session()).hurtPlayer(i64(1) << 50);
   step(0.5);
@@ -180,7 +180,7 @@ TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
   step(0.3);
   EXPECT_FALSE(World(session()).isBeaten());
 }
-TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
+TEST_F(TreasureMaps, eachBoxOfAVaultCostsMoreThanTheLast) {
   own(60037003);
   Belongings(session()).give(Diamond, 10000);
   const i64 before = diamonds();
@@ -189,12 +189,12 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
-  restart();  // players who come back go on in their vault
+  restart();  // returning players continue in their vault
   login(Warrior, 300);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   {
-    const HeldLine line;  // further presses were meant for a free box, so they must not buy one
+    const HeldLine line;  // the player pressed again for a free box, so these presses must not buy one
     for (int again = 0; again < 3; ++again) {
       the<Screen>().click(widget("TreasureVaultPanel", "btnOpen"));
       step(1);
@@ -216,7 +216,7 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
-TEST_F(TreasureMaps, aLineLostOnTheWayToTheVaultLeadsThereAllTheSame) {
+TEST_F(TreasureMaps, aLostConnectionDoesNotKeepThePlayerFromTheVault) {
   own(60037003);
   use(60037003);
   click("TreasureGuideView", "btnGo");
@@ -227,8 +227,8 @@ TEST_F(TreasureMaps, aLineLostOnTheWayToTheVaultLeadsThereAllTheSame) {
   EXPECT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(isOpen("TreasureVaultPanel"));
 }
-/// The player once stood idle until they touched something, and was never told what the server had found for them.
-TEST_F(TreasureMaps, whoseLineIsLostAsHeDigsHasTheTreasureAndHuntsOn) {
+/// The player once stood idle until they touched the screen, and never saw what the server had found for them.
+TEST_F(TreasureMaps, aLostConnectionDuringADigLosesNothing) {
   constexpr i64 low = 105, fieldOfBosses = 164, item = 60037001;
   line().atOnce = 20;
   for (const bool isDug : {false, true}) {
@@ -252,14 +252,14 @@ TEST_F(TreasureMaps, whoseLineIsLostAsHeDigsHasTheTreasureAndHuntsOn) {
     closeAllBut();
   }
 }
-TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
+TEST_F(TreasureMaps, theNextMapKeepsTheBoxesOfTheVault) {
   auto& vault = the<TreasureController>();
   own(60037003, 2);
   use(60037003);
   click("TreasureGuideView", "btnGo");
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
-  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // the hint on the box to open first
+  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // the hint at the box that the player should open first
   EXPECT_TRUE(the<SceneController>().getActors(ACTOR_PLAYER).size() == 1);
   vault.openNextBox();
   step(0.3);
@@ -272,7 +272,7 @@ TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   step(0.3);
   EXPECT_EQ(vault.getAwardTakeNum(), 2);
 }
-TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVaultAndDoesNotWaitAllNightForTheNext) {
+TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxAndLeavesTheVaultInTime) {
   own(60037003);
   Belongings(session()).give(Diamond, 10000);
   use(60037003);
@@ -289,7 +289,7 @@ TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVaultAndDoesNotWaitAllNightForT
   step(7 * 60);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
-TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
+TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
   constexpr i64 fieldOfBosses = 164;
   World(session()).enterMap(fieldOfBosses);
   own(60037003);
@@ -305,7 +305,7 @@ TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
   EXPECT_EQ(diamonds(), before);
 }
 /// A touch on the task, or on the button of an event, leads out of a vault without a question.
-TEST_F(TreasureMaps, whoLeavesAVaultHasItsFreeBoxAlone) {
+TEST_F(TreasureMaps, playersWhoLeaveAVaultGetOnlyTheFreeBox) {
   own(60037003);
   use(60037003);
   click("TreasureGuideView", "btnGo");
@@ -317,7 +317,7 @@ TEST_F(TreasureMaps, whoLeavesAVaultHasItsFreeBoxAlone) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, BoxesOpened), 1);
   EXPECT_EQ(diamonds(), before);
 }
-TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
+TEST_F(TreasureMaps, eachBoxIsDrawnOnce) {
   for (i64 item : {60320009, 60016505}) {
     own(item);
     use(item);
@@ -331,7 +331,7 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
-TEST_F(TreasureMaps, thePrizeOfTheLastBoxTakesItsPlaceInAFullBag) {
+TEST_F(TreasureMaps, thePrizeOfTheLastBoxFitsIntoAFullBag) {
   goToTown();
   for (i64 box : {60021050, 60016505}) {
     own(box);
@@ -344,7 +344,7 @@ TEST_F(TreasureMaps, thePrizeOfTheLastBoxTakesItsPlaceInAFullBag) {
     click("TreasureBoxView", "btnEnter");
   }
 }
-TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
+TEST_F(TreasureMaps, oneTouchOpensManyBoxes) {
   constexpr i64 key = 60021050;
   goToTown();
   own(key, 130);
@@ -355,14 +355,14 @@ TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
   EXPECT_EQ(text("TreasureBoxView", "btnHeap"), "再开30次");
   while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
   step(0.5);
-  click("TreasureBoxView", "btnHeap");  // refused; then the button is free again
+  click("TreasureBoxView", "btnHeap");  // refused, since the bag is full; then the button can be pressed again
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(key), 30);
   EXPECT_TRUE(widget("TreasureBoxView", "btnHeap").enabled);
   click("TreasureBoxView", "btnEnter");
   EXPECT_FALSE(isOpen("TreasureBoxView"));
 }
-TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
+TEST_F(TreasureMaps, aGodBoxForTheHeroGivesAPieceThatTheHeroCanWear) {
   goToTown();
   constexpr i64 box = 60016505;
   own(box);
@@ -375,11 +375,11 @@ TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
       pieces += isOfHeroAlone(item.item_type) && checkEquipBelong(item, characterOf(OfHero));
   EXPECT_EQ(pieces, 1);
 }
-TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
+TEST_F(TreasureMaps, theLightOfTheWheelRunsInACircle) {
   own(60016505);
   use(60016505);
   click("TreasureBoxView", "btnEnter");
-  std::string way;  // the places that were lit, row by row
+  std::string way;  // the places that were lit, in this order
   for (int frames = 0; frames < 40; ++frames) {
     step(0.05);
     for (int place = 0; place < 4; ++place)
@@ -388,7 +388,7 @@ TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
   }
   EXPECT_TRUE(way.starts_with("01320132")) << way;
 }
-TEST_F(TreasureMaps, whatWasOnlyLookedAtShowsItsWheelAgain) {
+TEST_F(TreasureMaps, closingTheWheelUsesUpNoBox) {
   own(60016505);
   for (int look = 0; look < 2; ++look) {
     use(60016505);
@@ -397,7 +397,7 @@ TEST_F(TreasureMaps, whatWasOnlyLookedAtShowsItsWheelAgain) {
   }
   EXPECT_EQ(the<BagController>().getItemCount(60016505), 1);
 }
-TEST_F(TreasureMaps, anOddCountIsShownInTwoParts) {
+TEST_F(TreasureMaps, anOddNumberIsShownInTwoParts) {
   open(Open::TreasureAward{.awards = {{.item_type = 60011902, .item_num = 5}}, .isDouble = true});
   EXPECT_EQ(text("TreasureAward", "awardList.0.count"), "3");
   EXPECT_EQ(text("TreasureAward", "awardList.1.count"), "2");

@@ -32,7 +32,7 @@ struct Chapters : std::vector<LordChapter> {
   }
 };
 
-/// Which kinds of bosses a task of that type counts.
+/// The kinds of bosses that count for a type of task.
 struct KillRule {
   i64 req_type;
   std::initializer_list<i64> boss_types;
@@ -120,7 +120,8 @@ LordTrial::LordTrial(const PlayerFacts& who) {
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
   const double left = double(nextTzStamp) - who.now();
-  const bool isPutOff = left > restsFor + Time::minute;  // the clock was ahead when the boss won; clients may lag by a minute
+  // the boss won while the server's clock was ahead; the clock of a client may be a minute late
+  const bool isPutOff = left > restsFor + Time::minute;
   bossRests = finish_all_task && !isTZBoss && left > 0 && !isPutOff;
 }
 Can LordTrial::canFight() const {

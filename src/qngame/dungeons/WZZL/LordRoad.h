@@ -5,16 +5,16 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
 
-/// The lord road, a chain of chapters, and the lord trial that opens on the way: as pages, badges and the server see them.
+/// The lord road is a chain of chapters with tasks. On the way, the lord trial opens. These rules serve pages, badges and the server.
 
 namespace c2s {
 struct take_lord_road_prize {
   static constexpr MsgId id{10508};
-  i64 index;  // 0: the chapter's prize, otherwise that of a task
+  i64 index;  // 0: the chapter's prize, otherwise the prize of this task
 };
 struct take_lord_trial_prize {
   static constexpr MsgId id{10535};
-  i64 index;  // 0: the stage's prize, otherwise that of a task
+  i64 index;  // 0: the stage's prize, otherwise the prize of this task
 };
 struct challenge_lord_trial_boss {
   static constexpr MsgId id{10536};
@@ -22,9 +22,9 @@ struct challenge_lord_trial_boss {
 }  // namespace c2s
 
 /// Keys of MODULE_TYPE_LORD_ROAD.
-enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // LORD_ROAD_KILLS + a task: its kills
+enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // LORD_ROAD_KILLS + a task: the kills for it
 constexpr ModuleType MODULE_TYPE_LORD_TRIAL{43};
-/// Keys of MODULE_TYPE_LORD_TRIAL. To those below 100 the task is added, from 1 to 4: LORD_TRIAL_COUNT + task.
+/// Keys of MODULE_TYPE_LORD_TRIAL. For keys below 100, add the task's number, from 1 to 4: LORD_TRIAL_COUNT + task.
 enum LordTrialKey : int {
   LORD_TRIAL_TASK = 0,
   LORD_TRIAL_PARAM = 20,
@@ -34,7 +34,7 @@ enum LordTrialKey : int {
   LORD_TRIAL_FIGHTS,
   LORD_TRIAL_HP,
   LORD_TRIAL_MAX_HP,
-  LORD_TRIAL_READY  // the moment from which the boss can be challenged again
+  LORD_TRIAL_READY  // the time from which the player can challenge the boss again
 };
 
 struct RoadTask {
@@ -51,20 +51,21 @@ struct LordChapter {
   std::vector<RoadTask> tasks;
   std::vector<Item> big_prize;
 };
-const std::vector<LordChapter>& getLordRoadConf();  // by number, from 1
+const std::vector<LordChapter>& getLordRoadConf();  // in their order, from chapter 1 on
 
 struct LordRoad {
-  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter; it has that many stages
+  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the chapter after which the trial opens, and the number of its stages
   const PlayerFacts& who;
   explicit LordRoad(const PlayerFacts& who) : who(who) {}
   i64 getCurStage() const;
-  const LordChapter* current() const;  // null after the last one
+  const LordChapter* current() const;  // the current chapter; null after the last one
   i64 getTaskPro(const RoadTask& task) const;
   Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
-  Claim stateOf(const LordChapter& chapter) const;                         // of the chapter's own prize
-  std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;  // those that can be claimed come first, claimed ones last
+  Claim stateOf(const LordChapter& chapter) const;  // the state of the chapter's own prize
+  // sorted: first tasks whose prize waits, last those whose prize was taken
+  std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;
   bool checkRed() const;
-  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that the monster counts for
+  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task for which the monster counts
   bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }
 };
 
@@ -84,16 +85,17 @@ struct LordTrial {
     Claim state;
   };
   static constexpr i64 restsFor = 600;  // seconds for which the boss rests after it has won
-  i64 stage = 0;                        // 0: not begun
+  i64 stage = 0;                        // 0: the trial hasn't begun
   std::vector<Task> tasks;
   i64 bossHp = 1, bossMaxHp = 1, nextTzStamp = 0;
-  bool isTZBoss = false, finish_all_task = false;  // isTZBoss: the boss has fallen; finish_all_task: all prizes of tasks are taken
+  // isTZBoss: whether the boss has fallen; finish_all_task: whether the player has taken the prizes of all tasks
+  bool isTZBoss = false, finish_all_task = false;
   bool bossRests = false;
   explicit LordTrial(const PlayerFacts& who);
   bool isOver() const { return stage > LordRoad::WZSL_MAX_STAGE; }
   Found<TrialStageData> row() const { return table<TrialStageData>().find(std::min(stage, LordRoad::WZSL_MAX_STAGE)); }
   std::string bossHpstr() const;
   Can canFight() const;
-  Can canTakeAll() const;  // whether the stage's prize can be taken
+  Can canTakeAll() const;  // whether the player can take the stage's prize
   bool checkWzslRed(const PlayerFacts& who) const;
 };

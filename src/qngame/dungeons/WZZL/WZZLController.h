@@ -4,14 +4,14 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/world/Scene/orders.h"
 
-/// Tells other features of the lord road and the lord trial.
+/// Answers other features' questions about the lord road and the lord trial.
 class WZZLController : public BaseController {
  public:
   WZZLController();
   bool checkRed() const { return red; }
   bool checkWzslRed() const { return wzslRed; }
-  std::map<i64, List> getWZZLMonsterList(i64 map) const;  // the bosses of a map that count for a task, by task
-  std::string getTaskLine() const;                        // for the main screen; "" if the player doesn't want it there
+  std::map<i64, List> getWZZLMonsterList(i64 map) const;  // by task: the bosses of the map that count for it
+  std::string getTaskLine() const;                        // the task as text for the main screen; "" if the player doesn't want it there
 
  private:
   bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return isTarget(q.monster); }

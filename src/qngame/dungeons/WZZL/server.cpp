@@ -12,7 +12,7 @@ namespace {
 const KeptNumbers road{MODULE_TYPE_LORD_ROAD};
 const KeptNumbers trial{MODULE_TYPE_LORD_TRIAL};
 
-/// Begins a stage of the trial. After the last one there are no new tasks: the old ones stay.
+/// Begins a stage of the trial. After the last stage there are no new tasks, and the old ones stay.
 void beginTrial(Session& s, i64 stage) {
   i64 place = 0;
   for (auto& task : table<TrialTaskData>().all())
@@ -39,7 +39,7 @@ const OnEnter known{OnEnter::Growth, [](Session& s) {
                       if (!road.get(s, LORD_ROAD_STAGE)) road.set(s, LORD_ROAD_STAGE, 1);
                     }};
 
-/// Whether a task of the trial counts this monster.
+/// Whether this monster counts for a task of the trial.
 bool counts(Session& s, i64 code, const MonsterTypeData& monster) {
   switch (code) {
     case 101: return isBoss(monster.id);
@@ -101,7 +101,7 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   const Can begun = enterDungeon(s, {.map = map,
                                      .foes = {{.monster = now.row()->boss_type,
                                                .life = double(now.bossHp) / double(now.bossMaxHp),
-                                               .odds = fairOdds}},  // made to suit the player, who has outgrown it by now
+                                               .odds = fairOdds}},  // adapted to the player, who is too strong for it by now
                                      .seconds = 90,
                                      .toLoot = timeToLoot,
                                      .alwaysEnds = true,

@@ -23,7 +23,7 @@ struct LordRoads : Playing {
 };
 }  // namespace
 
-TEST_F(LordRoads, eachClaimLeadsOnToTheNextChapter) {
+TEST_F(LordRoads, eachClaimLeadsToTheNextChapter) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {101, 3}, {102, 3}, {LORD_ROAD_CLAIMED, 8}});
   EXPECT_TRUE(the<WZZLController>().checkRed());
   the<ViewManager>().open("WZZLView");
@@ -40,7 +40,8 @@ TEST_F(LordRoads, eachClaimLeadsOnToTheNextChapter) {
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 0);
 }
 TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
-  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});  // asks for three reincarnation bosses, and three of the combined attack
+  // this chapter asks for three bosses of reincarnation and three of the combined attack
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   const auto bosses = table<MonsterTypeData>().all();
   const auto boss = std::ranges::find(bosses, 3, &MonsterTypeData::boss_type)->id;
   EXPECT_EQ(road().checkIsTargetMonster(boss), 1);
@@ -48,10 +49,10 @@ TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
   for (int n = 0; n < 5; ++n)
     for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
   step(0.2);
-  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // not more than the task asks
+  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than the task asks for
   EXPECT_FALSE(road().checkIsTargetMonster(boss));
 }
-TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatItCounts) {
+TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatCounts) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 1}});
   the<ViewManager>().open("WZZLView");
   EXPECT_NE(text("WZZLView", "taskList.1.score").find("强化总等级"), std::string::npos);
@@ -59,7 +60,7 @@ TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatItCounts) {
   step(0.3);
   EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << "the task counts the player's levels, not the hero's";
 }
-TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
+TEST_F(LordRoads, theMainScreenShowsTheTaskIfThePlayerWantsIt) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   the<ViewManager>().open("WZZLView");
   EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
@@ -68,7 +69,7 @@ TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
   EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
 }
-TEST_F(LordRoads, eachTaskLeadsToWhereItIsDone) {
+TEST_F(LordRoads, eachTaskLeadsToItsPlace) {
   for (auto& task : table<TrialTaskData>().all()) EXPECT_TRUE(TransportUtil::leadsAnywhere(task.jump_id)) << task.des;
   for (auto& chapter : getLordRoadConf())
     for (auto& task : chapter.tasks)
@@ -80,10 +81,10 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
   the<ViewManager>().open("WZZLView");
   EXPECT_EQ(text("WZZLView", "btn_up"), "已领取");
 }
-TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
+TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
   EXPECT_FALSE(road().checkSysOpen_WZSL());
-  constexpr auto link = "@use,3,34,5";  // leads to the trial's tab, which is still closed
-  constexpr i64 ways = 1;               // the ways to a thing that only the trial gives
+  constexpr auto link = "@use,3,34,5";  // leads to the tab of the trial, which is still closed
+  constexpr i64 ways = 1;               // the number of the list of ways to get an item that only the trial gives
   the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
   the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
   EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
@@ -127,8 +128,8 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_EQ(LordTrial(myself()).stage, 2);
   EXPECT_EQ(text("WZSLView", "hpStr").find("100%") != std::string::npos, true);
 }
-/// The client is told the time in whole seconds, so its clock is a little behind.
-TEST_F(LordRoads, theTrialsBossRestsAfterItHasWonAlsoWhereTheClockIsBehind) {
+/// The server sends the time in whole seconds, so the client's clock is a little late.
+TEST_F(LordRoads, theBossRestsAfterAVictoryEvenIfTheClientsClockIsLate) {
   const auto rests = [this](i64 seconds) {
     set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, 1},
                                  {LORD_TRIAL_CLAIMED, 30},
@@ -141,7 +142,7 @@ TEST_F(LordRoads, theTrialsBossRestsAfterItHasWonAlsoWhereTheClockIsBehind) {
   EXPECT_TRUE(rests(LordTrial::restsFor + 1));
   EXPECT_FALSE(rests(Time::day)) << "the clock was ahead when the boss won";
 }
-TEST_F(LordRoads, whatIsOverOrNotBegunShowsNoBossToFight) {
+TEST_F(LordRoads, theBossCannotBeFoughtBeforeOrAfterTheTrial) {
   for (i64 stage : {0, 4}) {
     set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, stage}, {LORD_TRIAL_MAX_HP, 0}});
     the<ViewManager>().open("WZSLView");

@@ -33,7 +33,8 @@ void YCTGController::enterFuben(i64 level, bool throughCurtain) {
     request();
 }
 
-/// A boss that falls for the first time leaves its prizes on the ground: the result waits until the player has had time to take them.
+/// Shows the result. When a boss falls for the first time, its prizes lie on the ground, so the result waits until the player has had time
+/// to take them.
 void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
   constexpr double timeToLoot = 3;
   const auto row = table<HeavenPassData>().find(m.level);

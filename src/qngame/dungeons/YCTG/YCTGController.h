@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
 
-/// The heaven pass (勇闯天关). What follows from the player's progress stands in HeavenPass.h.
+/// The heaven pass (勇闯天关), a chain of levels with a fight each. HeavenPass.h computes what follows from the player's progress.
 class YCTGController : public BaseController {
  public:
   YCTGController();
@@ -13,9 +13,9 @@ class YCTGController : public BaseController {
   void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
   i64 getDiffSelectStage() const { return selected; }
   void enterFuben(i64 level, bool throughCurtain = false);
-  void delayShowYCTGResult();                                   // the result of the first victory over a boss
+  void delayShowYCTGResult();                                   // shows the result of the first victory over a boss
   static bool getCacheIsHaveRemind();                           // whether the player has seen the newest tier of the grail
-  static std::optional<std::string> getHookStrShow(i64 level);  // the grail's experience a minute, at that level
+  static std::optional<std::string> getHookStrShow(i64 level);  // how much experience a minute the grail collects at that level
   void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
   static void closeWindows();  // closes the windows that hold the heaven pass
 

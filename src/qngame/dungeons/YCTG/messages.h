@@ -3,16 +3,16 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Keys of MODULE_TYPE_HEAVEN_PASS. Keys 1 to 10 are chapters: the stars of their levels.
+/// Keys of MODULE_TYPE_HEAVEN_PASS. The keys 1 to 10 stand for chapters, and hold the stars of their levels.
 enum HeavenPassKey : int {
-  HEAVEN_PASS_LEVELS = 0,  // how many are passed
+  HEAVEN_PASS_LEVELS = 0,  // how many levels the player has passed
   HEAVEN_PASS_STAR_PRIZES = 100,
   HEAVEN_PASS_STARS,
   HEAVEN_PASS_DIFFICULTY,
-  HEAVEN_PASS_DAY_BOX = 104,  // the day on which it was last opened, yyyymmdd
+  HEAVEN_PASS_DAY_BOX = 104,  // the day on which the player last opened the daily box, yyyymmdd
   HEAVEN_PASS_CHAPTER_BOXES,
   HEAVEN_PASS_HELPED,    // the day on which the player last asked for help
-  HEAVEN_PASS_HELP_USED  // the same day once that help has come
+  HEAVEN_PASS_HELP_USED  // the same day, once the help has been used
 };
 constexpr ModuleType MODULE_TYPE_ONHOOK_EXP{73};
 /// Keys of MODULE_TYPE_ONHOOK_EXP.
@@ -44,7 +44,7 @@ struct take_onhook_exp {};
 }  // namespace c2s
 
 namespace Event {
-struct PassDifficultyChosen {};  // the map of levels is to show it
+struct PassDifficultyChosen {};  // the player has chosen a difficulty for the map of levels
 struct GrailSeen {};             // the player has seen the newest tier
 }  // namespace Event
 

@@ -19,7 +19,7 @@ using namespace YCTGConst;
 const KeptNumbers numbers{MODULE_TYPE_HEAVEN_PASS};
 const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 
-/// Called before a level is won, because that raises the rate: what the grail has gathered so far counts at the old rate.
+/// Adds up what the grail has collected so far, at the old rate. Called before the player wins a level, which raises the rate.
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
   const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
@@ -27,7 +27,7 @@ void settleIdle(Session& s) {
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
-/// If the clock was ahead for a while, the grail began to gather at a moment that is still to come, and would stay empty until then.
+/// If the clock was ahead for a while, the grail would begin to collect only at a future time, and stay empty until then. This corrects it.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const i64 now = i64(s.server.calendar.now());
                       for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
@@ -44,8 +44,8 @@ void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
 }
-/// Each level has three bits, of which as many are set as it has stars. The prizes of a difficulty come when the player goes on to the next
-/// one, those of the last difficulty with its last star.
+/// Saves the stars of a level. Each level has three bits, one for each star. The prizes of a difficulty come when the player goes on to the
+/// next one; those of the last difficulty come with its last star.
 void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
   const i64 before = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
@@ -65,7 +65,7 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
     numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
     taskProgress(s, TASK_PASS, 0);
     if (result.is_first) {
-      tellFight(s);  // this level may unlock a relic
+      tellFight(s);  // this level may unlock a relic, which raises the combat power
       givePrizes(s, row.prize_types, row.prize_nums);
       result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
       result.drop_item_nums.assign(row.drop_show.size(), 1);
@@ -87,7 +87,8 @@ Can fight(Session& s, i64 level) {
   if (const Can reached = isReached(pass, *row); !reached) return reached;
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = pass.isHelped();
-  const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;  // bosses suit the player, who has outgrown them
+  // bosses are adapted to the player, who is too strong for them by now
+  const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
                                      .seconds = double(row->limits()[0]),
@@ -97,7 +98,7 @@ Can fight(Session& s, i64 level) {
   if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED) - used);
   return begun;
 }
-/// Somebody promises to take on half of the monsters in the player's next fight.
+/// Asks for help: another player promises to take on half of the monsters in the player's next fight.
 Can askForHelp(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
@@ -118,7 +119,7 @@ Can openBox(Session& s, i64 chapter) {
   if (!chapter) {
     const auto& tier = *pass.dayPrize();
     numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
-    constexpr i64 doubles = 5;  // the tier of sponsorship that doubles the box of the day
+    constexpr i64 doubles = 5;  // this tier of sponsorship doubles the daily box
     const i64 times = isSponsor(player, doubles) ? 2 : 1;
     for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
     return {};
@@ -144,7 +145,7 @@ Can raiseDifficulty(Session& s) {
   const i64 next = pass.getUnlockStage();
   givePrizesOfDifficulty(s, next - 1);
   for (i64 chapter = 1; chapter <= 10; ++chapter) {
-    std::ignore = openBox(s, chapter);  // boxes that the player hasn't opened yet
+    std::ignore = openBox(s, chapter);  // opens the boxes that the player hasn't opened yet
     numbers.set(s, chapter, 0);
   }
   numbers.set(s, HEAVEN_PASS_STAR_PRIZES, 0);

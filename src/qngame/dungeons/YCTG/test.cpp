@@ -42,27 +42,27 @@ struct HeavenPasses : Playing {
 };
 }  // namespace
 
-TEST_F(HeavenPasses, starsAreThreeBitsOfALevel) {
+TEST_F(HeavenPasses, eachLevelHasThreeBitsForItsStars) {
   set({{1, 7}});
   EXPECT_EQ(pass().getTheLvStarNum(1), 2);
   EXPECT_EQ(pass().getTheLvStarNum(2), 0);
   EXPECT_EQ(viewName(100), "10-10");
   EXPECT_EQ(viewName(101), "1-1");
-  set({{HEAVEN_PASS_DIFFICULTY, 2}});  // what is behind the player has all stars, what lies ahead none
+  set({{HEAVEN_PASS_DIFFICULTY, 2}});  // earlier difficulties have all stars, later ones have none
   EXPECT_EQ(pass().getTheLvStarNum(5), 3);
   EXPECT_EQ(pass().getTheLvStarNum(101), 2);
   EXPECT_EQ(pass().getTheLvStarNum(201), 0);
-  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a number that the server should never tell
+  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a difficulty that no server should send
   EXPECT_EQ(pass().difficulty(), YCTGConst::difficulties);
 }
-TEST_F(HeavenPasses, theTenthLevelMayWait) {
+TEST_F(HeavenPasses, theTenthLevelOfAChapterMayBeLeftOut) {
   for (auto [passed, last] : {std::pair<i64, i64>{0, 1}, {8, 9}, {9, 11}, {10, 11}}) {
     set({{HEAVEN_PASS_LEVELS, passed}});
     EXPECT_TRUE(pass().mayFight(last)) << passed;
     EXPECT_FALSE(pass().mayFight(last + 1)) << passed;
   }
 }
-TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
+TEST_F(HeavenPasses, theNextDifficultyAsksForAllStarsAndGivesTheirPrizes) {
   set({{HEAVEN_PASS_STARS, 300}, {HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, (i64(1) << 30) - 2}});
   EXPECT_TRUE(pass().checkCurDiffHaveAward());
   EXPECT_EQ(pass().getUnlockStage(), 0);
@@ -74,7 +74,7 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
   the<ViewManager>().open("YCTGDiffSelect");
   click("YCTGDiffSelect", "difficultList.1");
   step(0.3);
-  EXPECT_GE(myself().owned(firstBox), before + 5);  // boxes of its chapters that nobody has opened aren't lost
+  EXPECT_GE(myself().owned(firstBox), before + 5);  // the player also gets the unopened boxes of the chapters
   EXPECT_EQ(pass().difficulty(), 2);
   EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
@@ -93,7 +93,7 @@ TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
   EXPECT_EQ(pass().getCurDiffcultStarNum(), YCTGConst::STAGE_TOTAL_STAR_NUM);
   EXPECT_EQ(myself().owned(prizes.prize_types[0]), before + prizes.prize_nums[0]);
 }
-TEST_F(HeavenPasses, theNextDifficultyCalls) {
+TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
   constexpr i64 all = (i64(1) << 31) - 2;
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
@@ -104,14 +104,14 @@ TEST_F(HeavenPasses, theNextDifficultyCalls) {
   step(1);
   EXPECT_TRUE(calls());
 }
-TEST_F(HeavenPasses, theNextLevelCallsOnAfterALostLine) {
+TEST_F(HeavenPasses, theNextLevelKeepsItsBadgeAfterALostConnection) {
   the<ViewManager>().open("YCTGBaseView");
   ASSERT_TRUE(widget("YCTGView", "levels.0").redDot);
   line().cut();
   step(6);
   EXPECT_TRUE(widget("YCTGView", "levels.0").redDot);
 }
-TEST_F(HeavenPasses, aPrizeOutOfReachIsShownAndNotCelebrated) {
+TEST_F(HeavenPasses, aPrizeOutOfReachIsShownWithoutCelebration) {
   the<ViewManager>().open("YCTGBaseView");
   click("YCTGView", "prizes.0");
   EXPECT_TRUE(isOpen("AwardPreview"));
@@ -152,20 +152,20 @@ TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
   EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
   EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
 }
-TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
+TEST_F(HeavenPasses, theResultLeadsToTheNextLevelButNotFromAnotherMap) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.5);
   click("HudLeaveView", "btnLeave");
   winFight();
   step(4.2);
-  EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level's fight
+  EXPECT_TRUE(World(session()).countFoes() > 0);  // the enemies of the second level
   EXPECT_TRUE(isOpen("QuestionView")) << "the player may still want to leave";
   winFight();
   World(session()).enterMap(mainTown);
   step(6);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
-TEST_F(HeavenPasses, whoLeavesAtOnceIsNotTakenToTheNextLevel) {
+TEST_F(HeavenPasses, aPlayerWhoLeavesIsNotTakenToTheNextLevel) {
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.5);
@@ -178,7 +178,7 @@ TEST_F(HeavenPasses, whoLeavesAtOnceIsNotTakenToTheNextLevel) {
   EXPECT_FALSE(isOpen("YCTGSuccess"));
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(HeavenPasses, whoHasGoneOnToABossStaysThere) {
+TEST_F(HeavenPasses, aPlayerWhoGoesToABossStaysThere) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.3);
   World(session()).beatFoes(i64(1) << 50);
@@ -189,7 +189,7 @@ TEST_F(HeavenPasses, whoHasGoneOnToABossStaysThere) {
   step(6);
   EXPECT_EQ(the<MainPlayData>().mapId, 381);
 }
-TEST_F(HeavenPasses, whoFallsHuntsOnWhereHeCameFrom) {
+TEST_F(HeavenPasses, aBeatenPlayerReturnsToTheirHunt) {
   World(session()).enterMap(105);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
@@ -197,12 +197,12 @@ TEST_F(HeavenPasses, whoFallsHuntsOnWhereHeCameFrom) {
   World(session()).hurtPlayer(i64(1) << 50);
   step(2);
   ASSERT_TRUE(isOpen("YCTGFail"));
-  step(10);  // it closes by itself
+  step(10);  // the window closes by itself
   EXPECT_EQ(the<MainPlayData>().mapId, 105);
   EXPECT_FALSE(World(session()).isBeaten());
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
+TEST_F(HeavenPasses, theGrailCollectsForTwelveHours) {
   auto& server = getServer();
   const i64 now = i64(server.calendar.now());
   const i64 rate = table<HeavenPassData>().find(1)->exp_per_secs;
@@ -214,12 +214,12 @@ TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   };
   set({{HEAVEN_PASS_LEVELS, 1}});
   EXPECT_EQ(idle(0, 0, 0), 0);
-  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // never claimed: nothing has gathered
+  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // the grail has never been emptied, so it hasn't begun to collect
   EXPECT_NEAR(double(idle(500, now - 5 * Time::hour, now - 2 * Time::hour)), double(500 + 2 * Time::hour * rate), double(5 * rate));
   EXPECT_EQ(idle(0, now - 20 * Time::hour, 0), 12 * Time::hour * rate);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
 }
-TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
+TEST_F(HeavenPasses, aFullGrailHasABadgeUntilItIsEmptied) {
   constexpr i64 all = (i64(1) << 31) - 2;
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
@@ -239,21 +239,21 @@ TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
   EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
   EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
 
-  goToTown();  // where nothing but time passes
+  goToTown();  // in the town, nothing changes but the time
   setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - 12 * Time::hour + 60);
   step(30);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
   step(45);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100271000));
 }
-TEST_F(HeavenPasses, othersClimbAsLongAsThePlayerDoes) {
-  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // what an hour a day brings
+TEST_F(HeavenPasses, rivalsProgressAsFastAsThePlayer) {
+  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // the stars of a player who plays an hour a day
     set({{HEAVEN_PASS_STARS, stars}});
     const i64 place = rankOf(session(), RANK_TYPE_HEAVEN_PASS, day);
     EXPECT_TRUE(place > 1 && place < 20) << "day " << day << ": " << place;
   }
 }
-TEST_F(HeavenPasses, boxesOpenOnce) {
+TEST_F(HeavenPasses, eachBoxOpensOnce) {
   the<ViewManager>().open("YCTGDayBoxAwardView");
   EXPECT_FALSE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
   the<ViewManager>().close("YCTGDayBoxAwardView");
@@ -264,7 +264,7 @@ TEST_F(HeavenPasses, boxesOpenOnce) {
   EXPECT_EQ(pass().dayBox(), Claim::Taken);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
 }
-TEST_F(HeavenPasses, theNextDaysBoxIsThereAtMidnight) {
+TEST_F(HeavenPasses, theNextDailyBoxComesAtMidnight) {
   set({{HEAVEN_PASS_LEVELS, 19}, {HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(getServer().calendar.now())}});
   for (auto view : {"YCTGView", "YCTGDayBoxAwardView"}) the<ViewManager>().open(view);
   step(0.2);
@@ -275,7 +275,7 @@ TEST_F(HeavenPasses, theNextDaysBoxIsThereAtMidnight) {
   EXPECT_TRUE(widget("YCTGView", "btnDayBox").redDot);
   EXPECT_TRUE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
 }
-TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
+TEST_F(HeavenPasses, theBestDailyBoxAnnouncesNoBetterOne) {
   for (i64 passed : {299, 300}) {
     set({{HEAVEN_PASS_LEVELS, passed}});
     the<ViewManager>().open("YCTGDayBoxAwardView");
@@ -283,7 +283,7 @@ TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
     the<ViewManager>().close("YCTGDayBoxAwardView");
   }
 }
-TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
+TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
   const auto lifeOfBoss = [&] {
     send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(5), i64(0));
     step(0.5);
@@ -297,16 +297,16 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
   const i64 alone = lifeOfBoss();
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));
   step(0.1);
-  getServer().calendar.ahead += Time::day;  // a promise outlives midnight
+  getServer().calendar.ahead += Time::day;  // the promised help must survive midnight
   getServer().sendCalendar();
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // a second request doesn't use it up
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // a second request doesn't use up the help
   EXPECT_LT(lifeOfBoss(), alone);
   EXPECT_TRUE(HeavenPass(myself()).hasHelp());
-  EXPECT_EQ(lifeOfBoss(), alone);  // help comes once
+  EXPECT_EQ(lifeOfBoss(), alone);  // the help comes only once
 }
-/// The guards of all levels show the same monster level, but what they leave goes by the player's turns. From six turns on there is new
-/// gear at every second turn.
-TEST_F(HeavenPasses, itsGuardsLeaveWhatSuitsWhoeverIsLetIn) {
+/// The guards of all levels have the same monster level, but their loot depends on the player's turns of reincarnation. From six turns on,
+/// there is new gear at every second turn.
+TEST_F(HeavenPasses, guardsLeaveGearThatSuitsThePlayer) {
   constexpr i64 guard = 6020001, turn = 10000, turns = 16;
   setTurns(session(), OfPlayer, turns);
   World(session()).sweep(std::array{Foes{guard, 60}});

@@ -69,7 +69,7 @@ std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
   for (auto* source : ActSource::inOrder()) source->add(player, acts);
   for (auto& act : acts) {
-    const auto rules = ActRules::of(act.view);  // none: there is no such page
+    const auto rules = ActRules::of(act.view);  // null if there is no such page
     act.open = act.open && rules && rules->isOpen(act);
   }
   return acts;

@@ -11,7 +11,7 @@ static const Controller<ActManagerController> controller{93};
 static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "活动大厅"};
 
 namespace {
-/// Tells whether a link to a page of the hall leads nowhere today: neither that page is open nor another one with the same view.
+/// Whether a link leads to a page that isn't open, and no page with the same view is open either.
 struct Pages {
   Pages() { replies<&Pages::isPageClosed>(this); }
   bool isPageClosed(const Ask::isPageClosed& q) {

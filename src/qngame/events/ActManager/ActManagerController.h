@@ -9,7 +9,7 @@ struct rxqb_result;
 struct gs_pray_prize;
 }  // namespace s2c
 
-/// The acts as they stand for this player, and their badges. Both are worked out afresh when they are asked for after a change.
+/// Keeps all acts of this player and their badges. Both are worked out again when they are needed after a change.
 class ActManagerController : public BaseController {
  public:
   ActManagerController();
@@ -17,7 +17,7 @@ class ActManagerController : public BaseController {
   const std::vector<Act>& getActs();
   const Act* findAct(i64 badge);
   bool check_red_dot(i64 badge);
-  void setFirstClickTab(i64 badge);  // the player has looked at the page with that badge
+  void setFirstClickTab(i64 badge);  // the player has opened the page with that badge
   void addBadge(i64 badge);
 
  private:
@@ -28,5 +28,5 @@ class ActManagerController : public BaseController {
   std::vector<Act> acts;
   std::vector<i64> seen;
   Timer spinning;
-  i64 listed = 0;  // the number of changes (FactsController) when `acts` was worked out
+  i64 listed = 0;  // how many changes the FactsController had counted when `acts` was worked out
 };

@@ -4,7 +4,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Value nothing;  // the table of a page that has no act yet
+static const Value nothing;  // stands for the table while a page has no act
 ActPageBase::ActPageBase() {
   act.conf = &nothing;
   listen<&ActPageBase::onChange>();
@@ -20,7 +20,7 @@ void ActPageBase::updateView() {
     for (auto& one : the<ActManagerController>().getActs())
       if (one.view == getName() && one.open == open) return showAct(one.badge);
   if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
-  for (auto& part : root().children) part->setVisible(false);  // without an act no button may be left to touch
+  for (auto& part : root().children) part->setVisible(false);  // without an act, the player must find no button
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);
@@ -41,10 +41,10 @@ void ActPageBase::turnTo(const Act& another) {
 void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* now = the<ActManagerController>().findAct(act.badge);
   if (now && now->view == act.view) act = *now;
-  if (act.conf != &nothing) onClock();  // the page may have no act to show
+  if (act.conf != &nothing) onClock();  // without an act there is no time to show
 }
 void ActPageBase::onClock() {
-  refresh(false);  // some records grow with time alone
+  refresh(false);  // some pages change as time passes
   if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
   tick();
 }

@@ -6,35 +6,35 @@
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// What a request says beside its operation.
+/// Further parts of a request besides its operation.
 struct Via {
-  std::string_view index{};  // the field of the page's table whose number is sent in place of the page's own index
+  std::string_view index{};  // a field in the page's table, whose number is sent instead of the page's own index
   std::string text{};
 };
-/// What pages of the hall and of festivals share, whatever they show.
+/// The common part of all pages in the activity hall and at festivals.
 class ActPageBase : public BaseView {
  public:
-  void updateView();  // opened by name alone: shows an open act, otherwise a closed one, otherwise one of an earlier festival
+  void updateView();  // if opened by name alone, shows an open act, else a closed one, else one of an earlier festival
   void showAct(i64 badge);
 
  protected:
   ActPageBase();
   const Act& getAct() const { return act; }
   virtual void refresh(bool anew) = 0;
-  virtual std::string getTimeText() const { return act.getTimeText(); }  // for the label my_act_time, each second
-  virtual void tick() {}                                                 // each second
+  virtual std::string getTimeText() const { return act.getTimeText(); }  // text of the label my_act_time, updated each second
+  virtual void tick() {}                                                 // called each second
 
-  /// Asks the server. The button rests until the answer, or until it is clear that none will come.
+  /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
   void request(W button, i64 operation, const Via& via = {}, std::function<void()> answered = {});
-  /// Makes a button take the deal as soon as it can be had. Until then a touch calls `locked`; without one the button is disabled.
+  /// Lets a button take the deal once it is ready. Until then a press calls `locked`; without `locked` the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
-  /// The same for a deal that takes a payment: until then the button leads to the recharge window.
+  /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");
-  /// Follows a jump command or a link. The page's window closes, unless that leads to another page in it.
+  /// Follows a jump command or a link. The page's window closes, unless the link leads to another page in it.
   void leadTo(std::string_view command);
   void leadTo(i64 link);
   void offerRecharge(std::string question);
-  /// All pages hear what a draw has brought. It is meant for this one if the player sees it and it waits for an answer.
+  /// Whether the result of a draw is for this page. Every page receives it, but only the visible one that has asked may show it.
   bool takesResult() { return std::exchange(asked, false) && isShow(); }
 
  private:
@@ -50,7 +50,7 @@ class ActPageBase : public BaseView {
 ///   struct RechargeTiers {
 ///     std::vector<Deal> tiers;
 ///     explicit RechargeTiers(const Act& act);
-///     const auto& deals() const { return tiers; }  // what can be had here; the badge is lit while one of them is ready
+///     const auto& deals() const { return tiers; }  // the page's offers; its badge is lit while one is ready
 ///     bool isRed(const Act&) const;                // only where the badge has another rule, as for goods that cost diamonds
 ///     bool operator==(const RechargeTiers&) const = default;
 ///   };
@@ -78,7 +78,7 @@ template <class R> class ActPage : public ActPageBase {
   std::optional<R> record;
 };
 
-/// Announces a page under the name of its class, or under another name with the same layout: {{.name = "FestivalType02"}}
+/// Registers a page by the name of its class, or by another name with the same layout: {{.name = "FestivalType02"}}
 template <class Page> struct ActView : View<Page> {
   ActView(ViewRow row = {}) : View<Page>(withLayout(row)), rules(this->name, isRed, isOpen, deals) {}
 

@@ -15,7 +15,7 @@ i64 ActWindow::tabOf(i64 id) const {
   const auto tabs = getTabs();
   if (named == acts.end()) return 0;
   auto at = std::ranges::find(tabs, named->badge, &Tab::red_dot);
-  if (at == tabs.end()) at = std::ranges::find(tabs, named->view, &Tab::view);  // the page that has the same view today
+  if (at == tabs.end()) at = std::ranges::find(tabs, named->view, &Tab::view);  // the page with the same view that is open today
   return at == tabs.end() ? 0 : at - tabs.begin() + 1;
 }
 void ActWindow::jump(std::span<const i64> path) {

@@ -3,10 +3,10 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/FactsController.h"
 
-/// A window with a tab for each act that is open now. Jump commands name a tab by the id of its act.
+/// A window with a tab for each open act. Jump commands name a tab by the id of its act.
 class ActWindow : public TabView {
  public:
-  void jump(std::span<const i64> path) override;  // tells the player if that page isn't open
+  void jump(std::span<const i64> path) override;  // shows a tip if that page isn't open
 
  protected:
   explicit ActWindow(std::string_view list = "fengye");

@@ -5,7 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Shows the best prize of a draw when the player has won it.
+/// Shows the best prize of a draw once the player has won it.
 class ActSubType_20_bestTip : public BaseView {
   struct {
     W item, name;

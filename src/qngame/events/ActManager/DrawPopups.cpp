@@ -42,7 +42,7 @@ void showWinner(W line, const s2c::record_info& entry, std::string_view did, boo
 }
 
 namespace {
-/// Shows what was rare among the things drawn.
+/// Shows the rare items among those just drawn.
 class RXQBAwardTip : public BaseView {
   struct {
     AwardList awards;
@@ -54,7 +54,7 @@ class RXQBAwardTip : public BaseView {
 const View<RXQBAwardTip> rare{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample rareSample{Open::RXQBAwardTip{{{.item_type = 60021031, .item_num = 5}}}};
 
-/// All that a draw can bring, in groups.
+/// Lists everything that a draw can bring, in groups.
 class ActSubType_QBAwardView : public BaseView {
   struct Group {
     W title;

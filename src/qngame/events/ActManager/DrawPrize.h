@@ -4,15 +4,15 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/trade/Record/messages.h"
 
-/// What a draw can bring, as its page lists it.
+/// A possible prize of a draw, as its page lists it.
 struct DrawPrize {
   i64 itemtype, num;
-  std::optional<bool> doubled, sure;  // doubled: marked as rare; sure: marked as one of the best
+  std::optional<bool> doubled, sure;  // doubled: whether it is marked as rare; sure: as one of the best
   bool operator==(const DrawPrize&) const = default;
 };
 void showWon(const Event::PuzzleResult& won, int perLine = 0);
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);
 
-/// The log of who has won what lately, the newest first. A touch on an item's name shows the item.
+/// The newest entries of a log about prizes won by players. A touch on an item's name shows the item.
 DrawLog newestOf(DrawLog entries, size_t most = 21);
 void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool counts = true);

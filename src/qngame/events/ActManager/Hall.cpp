@@ -5,12 +5,12 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 
 namespace {
-/// A page of the hall. Its entry in ActivityConf_SCRIPT.table says what it offers, and from when to when it is there.
+/// A page of the activity hall. Its entry in ActivityConf_SCRIPT.table contains its offers and its days.
 struct ActHallData {
   i64 id;
   std::string_view view, title;
-  i64 script, row;           // row: which entry of that table
-  std::optional<i64> merge;  // after how many merges of the server the page is there; absent: after any number
+  i64 script, row;           // row: the number of its entry in that table
+  std::optional<i64> merge;  // the page is only open after this number of merges; if absent, after any number
   i64 module;
   std::span<const i64> keys;
   std::optional<i64> shop;
@@ -24,11 +24,12 @@ const Value& confOf(const ActHallData& row) {
   return *conf;
 }
 
-/// A day in the life of a server, counted from its opening, or from its last merge if it had one.
+/// A day in the life of a server, counted from its opening or from its last merge.
 struct ServerDay {
   static constexpr i64 ever = std::numeric_limits<i64>::max();
   i64 merges = 0, day = 0;
-  /// As tables write it: 12 is the twelfth day after the opening, 2005 the fifth after the second merge; 999 and 2999 never come.
+  /// Reads a day as tables write it: 12 is the twelfth day after the opening, 2005 the fifth day after the second merge. 999 and 2999 never
+  /// come.
   static ServerDay of(i64 written) {
     constexpr i64 merge = 1000, noEnd = 999;
     const i64 day = written % merge;
@@ -55,7 +56,7 @@ std::vector<ActStage> stagesOf(const Value& table) {
   for (auto& [id, days] : all.numbered) add(id, days);
   return stages;
 }
-/// If the table ends with pages for the second merge, say, they are there after all later merges, too.
+/// Whether a page is open after that many merges. Pages for the last merge in the table are also open after all later merges.
 bool isAfterMerge(const ActHallData& row, i64 merges) {
   i64 told = 0;
   for (auto& any : table<ActHallData>().all()) told = std::max(told, any.merge.value_or(0));
@@ -66,12 +67,12 @@ ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar
   const ServerDay begin{dates.mergeCount, 1};
   return {told ? std::min(told, dates.mergeCount) : dates.mergeCount, i64(now - begin.begins(dates)) / Time::day + 1};
 }
-/// The stage on that day; of several the one that has begun last.
+/// The stage on that day. If there are several, the one that began last counts.
 std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
   std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
   return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
-/// After each merge, stages may repeat in rounds until the next merge. Those after the n-th merge are numbered from 10000 * (n + 1) on.
+/// Stages may repeat in rounds until the next merge. Rounds after the n-th merge have numbers from 10000 * (n + 1) on.
 constexpr i64 firstRound = 10000;
 std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[number / firstRound - 1];
@@ -87,7 +88,7 @@ i64 roundOn(ServerDay today, const Value& loops) {
   const i64 days = loop ? today.day - ServerDay::of(loop["begin_day"].number()).day : -1;
   return days < 0 ? 0 : (today.merges + 1) * firstRound + days / loop["round_days"].number();
 }
-/// The server says which stage it is. Where it says nothing, the day does.
+/// The act's current stage, as the server says. If the server says nothing, it depends on the day.
 std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {
   const Value& loops = act["x_round_cfg"];
   i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0);
@@ -98,19 +99,19 @@ std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>
   }
   const auto round = told < firstRound ? std::nullopt : stageOfRound(told, loops);
   const auto stage = std::ranges::find(stages, round ? round->id : told, &ActStage::id);
-  if (stage == stages.end()) return {};  // there is no stage 0: it stands for a pause
+  if (stage == stages.end()) return {};  // stage 0 stands for a pause
   return round ? *round : *stage;
 }
 void findStage(Act& act, const GameData::Calendar& dates) {
   const auto stages = stagesOf(act["x_stage_cfg"]);
   const auto now = currentStage(act, stages, dates);
-  act.stage = now ? now->id : stages.front().id;  // closed, but there is something to look at
+  act.stage = now ? now->id : stages.front().id;  // the act is closed now, so its first stage is shown
   if (now) {
     act.begin = now->first.begins(dates);
     act.end = now->last.ends(dates);
   }
 }
-/// Sets the days of an act without stages: it is there for a while after the server's opening or a merge.
+/// Finds the days of an act without stages, which is open for a while after the server's opening or after a merge.
 void findDays(Act& act, const GameData::Calendar& dates) {
   enum TimeType { SinceOpening = 1, SinceMerge };
   const i64 type = act["time_type"].number(SinceOpening);
@@ -139,7 +140,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
   return act;
 }
 
-/// The beginning of the week in which an act began. Weeks are counted from the last merge, for earlier acts from the opening.
+/// The beginning of the week in which the act opened. Weeks are counted from the last merge, or for earlier acts from the server's opening.
 double weekOf(const Act& act) {
   const auto dates = act.player->calendar();
   const double merge = dates.merge ? Time::getZoreTime(double(dates.merge)) : Act::forEver;

@@ -2,16 +2,16 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// A prize for reaching a goal, of which there are only so many for the whole server.
+/// A prize for reaching a goal. The whole server has only a limited number of them.
 struct LimitedPrize : Deal {
-  i64 have = 0, left = 0;  // how far the player is; how many of the prizes are left
+  i64 have = 0, left = 0;  // have: the player's progress; left: how many prizes are left
   bool isSoldOut() const { return claim != Claim::Taken && left <= 0; }
   bool operator==(const LimitedPrize&) const = default;
 };
 template <class Rows> void sortBySupply(Rows& rows) {
   std::ranges::stable_sort(rows, {}, [](auto& row) { return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1; });
 }
-/// How many are left. Where there are plenty, it doesn't count them: it says "fewer than" a number that falls from day to day.
+/// Says how many prizes are left. If there are many, it only says "fewer than" a number, which falls from day to day.
 inline std::string getSupplyText(const LimitedPrize& prize, i64 limit, i64 day) {
   constexpr i64 plenty = 10000;
   return text("<font align=center>剩余数量：%s</font>", limit > plenty ? text("少于%s", std::max<i64>(100, 1000 - day * 100))

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/Figures.h"
 
-/// What stands beside prizes: an effect, or an item's clothes on the player's own figure.
+/// A figure beside the prizes: an effect, or an item's clothes on the player's own figure.
 struct PrizeFigure {
   i64 effectid;
   std::optional<double> scale;
@@ -9,7 +9,7 @@ struct PrizeFigure {
 };
 using PrizeFigures = std::vector<PrizeFigure>;
 
-/// Shows the effect at that place of the list, if there is one, and removes all others of the list.
+/// Shows the figure at that place of the list, if there is one, and removes the others.
 inline void showFigure(W node, const PrizeFigures& figures, size_t place) {
   for (auto& other : figures) removeEffect(node, other.effectid);
   if (place >= figures.size()) return;

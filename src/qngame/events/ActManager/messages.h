@@ -7,19 +7,19 @@ constexpr ModuleType MODULE_TYPE_START_SERVER{63}, MODULE_TYPE_MONSTER_HUNTER{92
     MODULE_TYPE_THIRD_WEEK_EVENT_DAILY{112}, MODULE_TYPE_CSZL{130}, MODULE_TYPE_CSZL_DAILY{131}, MODULE_TYPE_FOURTH_WEEK_EVENT{132},
     MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY{133}, MODULE_TYPE_MERGE_SRV_ALL{134}, MODULE_TYPE_MERGE_SRV_PER_DAY{135},
     MODULE_TYPE_DOUBLE_XUNBAO{220};
-/// Modules that no code names: the hall's table gives them to pages by their numbers.
+/// Modules that only the activity hall's table mentions, by their numbers.
 constexpr ModuleType MODULE_TYPE_CHALLENGES{61}, MODULE_TYPE_SPECIAL_SALE{91}, MODULE_TYPE_DIRECT_SALE{93},
     MODULE_TYPE_SECOND_WEEK_EVENT{103}, MODULE_TYPE_THIRD_WEEK_EVENT{111}, MODULE_TYPE_MERGE_SRV_WEEKS{136}, MODULE_TYPE_TRIAL_PACK{218},
     MODULE_TYPE_TRIAL_EXCHANGE{219}, MODULE_TYPE_LUCKY_WHEEL{221};
 constexpr HudButton BUTTON_KFHD{2};
 
 namespace c2s {
-/// A press on a page of the hall. Each page gives its operations a meaning of its own.
+/// A press on a page of the activity hall. Each page has its own operations.
 struct executeSpecialEvent {
   i64 script, index, operation;
   std::string text;
 };
-/// The same on a page of a festival.
+/// A press on a page of a festival.
 struct exec_festival_event {
   i64 festival, index, operation;
 };
@@ -56,36 +56,36 @@ struct exchange_yzsl_prize {
 };
 }  // namespace c2s
 namespace s2c {
-/// The player has drawn the best prize.
+/// Announces that the player has drawn the best prize.
 struct open_jp_result {
   static constexpr MsgId id{10267};
   i64 sourcetype;
   List itemtype, itemnum;
 };
-struct rxqb_result {  // what a treasure draw has brought
+struct rxqb_result {  // the prizes of a treasure draw
   static constexpr MsgId id{10277};
   List itemtypes{}, nums{};
 };
-struct fest_pt_result {  // a part of a picture that was lit, or 0 for the whole; and what came of it
+struct fest_pt_result {  // the part of a jigsaw that was lit, or 0 for the whole picture, and its prize
   i64 index;
   List itemtypes, nums;
 };
-struct cz_blind_box_info {  // what is in the opened box; without items: the box is closed
+struct cz_blind_box_info {  // the contents of the blind box; without items, the box is closed
   static constexpr MsgId id{10261};
   List item_types{}, item_nums{};
-  i64 buy_price = 0, discount = 0;  // discount: what is left of the full price, in percent
+  i64 buy_price = 0, discount = 0;  // discount: the share of the full price to pay, in percent
   bool operator==(const cz_blind_box_info&) const = default;
 };
-struct activity_qmwb_info {  // what has been dug up on this floor
+struct activity_qmwb_info {  // the cells that were uncovered on this floor
   static constexpr MsgId id{10273};
   List index{}, itemtypes{}, itemnums{};
-  i64 jp_index = 0;  // the cell of the best prize
+  i64 jp_index = 0;  // the cell with the best prize
 };
 struct start_server_boss_status {
   static constexpr MsgId id{10010};
   i64 status = 0;  // 1: dead
 };
-struct gs_pray_prize {  // what a blessing brought
+struct gs_pray_prize {  // the result of a blessing
   List itemtypes, nums;
 };
 }  // namespace s2c
@@ -94,10 +94,10 @@ namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};
 };
-struct FeastCalls {  // on: the boss of a feast is out and the player hasn't looked yet; off: no longer
+struct FeastCalls {  // on: the boss of a feast is out and the player hasn't opened the page yet
   bool on = false;
 };
-struct BlindBoxInfo {};  // the server has told what is in the blind box
+struct BlindBoxInfo {};  // the server has sent the contents of the blind box
 struct PuzzleResult {
   i64 part = 0;
   std::vector<Item> awards{};
@@ -109,13 +109,13 @@ struct ActTypeKFQFReward {
   List itemtypes, nums;
 };
 struct KfqfVipTip {
-  List times;  // blessings a day for each VIP level, from 0 on
+  List times;  // blessings a day, by VIP level from 0 on
 };
 struct RXQBAwardTip {
   std::vector<Item> awards{};
 };
 struct ActSubType_QBAwardView {
-  i64 badge = 0;  // of the act whose prizes are listed
+  i64 badge = 0;  // the badge of the act whose prizes are listed
 };
 struct ActSubType_43_child {
   std::vector<Item> prizes{};  // the great prize of each floor
@@ -129,7 +129,7 @@ struct ActSubType_65_child_1 {
   std::vector<Option> options{};
 };
 struct ActSubType_1_BuyTip {
-  i64 page = 12, festival = 0;  // the page of the pass, and its festival; 0: it is in the hall
+  i64 page = 12, festival = 0;  // page: the pass; festival: its festival, or 0 in the activity hall
 };
 struct ActSubType_20_bestTip {
   i64 item_type = 0, item_num = 1;

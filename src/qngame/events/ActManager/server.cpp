@@ -93,12 +93,12 @@ const Act* sameStillOpen(const Act& then, const std::vector<Act>& today) {
   const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
   return now == today.end() ? nullptr : &*now;
 }
-/// Prizes that could still be taken yesterday, but not today: their page has closed, or the numbers that tell of them have been emptied.
+/// Prizes that the player could take yesterday, but not today: their page has closed, or the numbers behind them were set back to 0.
 std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
   auto prizes = ActRules::of(then.view)->deals(then);
   std::erase_if(prizes, [](auto& deal) { return !isReady(deal) || !deal.earned || !deal.cost.empty() || deal.goods.empty(); });
   const Act* const now = sameStillOpen(then, today);
-  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // its own step for a new day empties its numbers
+  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // its step for a new day sets its numbers back to 0
   if (prizes.empty() || !now || beginsAnew) return prizes;
   const auto still = ActRules::of(now->view)->deals(*now);
   std::erase_if(prizes, [&](auto& deal) {
@@ -113,7 +113,7 @@ bool playRest(Session& s, const Act& then, const std::vector<Act>& today) {
   while (play && play({s, then})) any = true;
   return any;
 }
-/// Before a new day begins, hands out what would be lost with the old one. One prize may make the next one ready, so it looks again.
+/// Before a new day begins, hands out the prizes that would be lost with the old one. One prize may make another ready, so it repeats this.
 const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
   const ServerPlayer player(s);
   const auto last = getActsOpenTo(then), today = getActs(player);
@@ -136,7 +136,7 @@ bool isNewStage(Session& s, const Act& act) {
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
 
-/// Some numbers have got other keys: moves them in accounts from before that.
+/// Some numbers are now stored under other keys: moves them in older accounts.
 const OnEnter moved{
     OnEnter::Features, [](Session& s) {
       struct Move {
@@ -164,11 +164,11 @@ const OnDay closed{OnDay::Prizes, [](Session& s) {
                        if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
                    }};
 bool sells(const Act& act, i64 recharge) {
-  constexpr i64 each = 100;  // how many numbers of recharges belong to the packs of one page
+  constexpr i64 each = 100;  // how many recharge numbers are reserved for the packs of a page
   const i64 packs = act["req_charge"].number(0);
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }
-/// Gives diamonds for a payment that arrives too late: when its page has closed, or with the next festival.
+/// Gives diamonds instead if a payment arrives after its page has closed, or during the next festival.
 void payBackIfOver(Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   auto acts = getActs(player);
@@ -194,8 +194,8 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
   payBackIfOver(s, payment);
 }};
-/// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty find no
-/// more until they have used some: a night's hunt would bring hundreds more than any page takes.
+/// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty get no
+/// more until they have used some. Otherwise a night of hunting would bring hundreds more than a page can use.
 void leaveDrop(ActDesk desk) {
   constexpr i64 plenty = 200;
   const Value& drops = desk.act["drops"];

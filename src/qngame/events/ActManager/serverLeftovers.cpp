@@ -5,7 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Items that no act takes any more, and the yuanbao that each is worth. Acts that ended before the player's first day don't count: they
+/// Items that no act uses any more, with the yuanbao to pay for each. Acts that ended before the player's first day don't count, as they
 /// may come again.
 std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, double now) {
   std::map<i64, i64> worth;

@@ -17,11 +17,11 @@
 
 namespace {
 struct HallPages : Hall {
-  static bool isKept(const Goods& goods) {  // can be counted in the bag: experience can't, it becomes levels
+  static bool isKept(const Goods& goods) {  // whether it can be counted in the bag; experience can't
     constexpr i64 heroExperience = 28;
     return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != heroExperience;
   }
-  /// What has been taken on all other pages.
+  /// The prizes that were taken on all other pages.
   std::vector<std::pair<i64, i64>> takenBeside(const Act& page) {
     std::vector<std::pair<i64, i64>> taken;
     for (auto& act : hall.getActs())
@@ -50,8 +50,8 @@ struct HallPages : Hall {
 };
 }  // namespace
 
-/// Holds for every page that there will be: a new one needs no test of its own for this.
-TEST_F(HallPages, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+/// This also tests future pages, which need no test of their own for this.
+TEST_F(HallPages, eachPageOpensOnItsDaysAndPaysOnce) {
   World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
@@ -68,7 +68,7 @@ TEST_F(HallPages, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
   for (auto& act : hall.getActs()) EXPECT_TRUE(met.contains(act.badge)) << act.view << " is never open";
 }
 
-TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+TEST_F(HallPages, festivalsFollowEachOtherAndPay) {
   World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> held, known;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) known.insert(festival);
@@ -79,7 +79,7 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
       if (!act.festival || !act.open || held.contains(act.festival)) continue;
       SCOPED_TRACE(::text("%s of festival %s", act.view, act.festival));
       takeAll(act);
-      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // its tables for merged servers
+      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // uses its tables for merged servers
       step(0.1);
       takeAll(Act(*hall.findAct(act.badge)));
     }
@@ -92,9 +92,9 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
   EXPECT_EQ(held, known);
 }
 
-/// Some buttons send a number of their own in place of the page's. When the button for new eggs had the same number as its page, no egg
-/// could be smashed.
-TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
+/// Some buttons send another number than their page. When the button for new eggs had the same number as the page, players couldn't smash
+/// any egg.
+TEST_F(Hall, pagesHaveTheirOwnNumbersOnTheServer) {
   std::map<std::array<i64, 3>, std::pair<i64, std::string_view>> known;
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
@@ -103,7 +103,7 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
       for (auto* server : ActServer::inOrder())
         for (auto& answer : server->steps.answers)
           if (const auto* field = std::get_if<std::string_view>(&answer.to); field && server->serves(act))
-            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these hold the page's own number
+            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these two hold the page's own number
       for (auto& [field, number] : numbers) {
         const std::pair owner{act.badge, field};
         EXPECT_TRUE(number) << act.title << " lacks " << field;
@@ -113,12 +113,12 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   }
 }
 
-/// Each page must note taken prizes under keys of its own. Otherwise a player who has taken a prize on one page could not take that of
-/// another page, weeks later.
-TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
+/// Each page must remember taken prizes under its own keys. Otherwise a player who has taken a prize on one page couldn't take a prize on
+/// another page weeks later.
+TEST_F(Hall, pagesRememberPrizesSeparately) {
   std::map<std::pair<i64, i64>, i64> prizes;                   // by module and key: the badge of the page that uses them
-  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // the same by view, module and first key
-  for (const i64 merges : {0, 1}) {                            // on such a first day no page is over, so all of them are looked at
+  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // by view, module and first key: the badge
+  for (const i64 merges : {0, 1}) {                            // on these days no page is over yet, so the test sees all of them
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
       const bool beginsAnew = act.festival || act["x_stage_cfg"];
@@ -134,7 +134,7 @@ TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
 }
 
 namespace {
-/// The player with one number changed.
+/// The player, but with one number changed.
 struct Otherwise : ServerPlayer {
   Otherwise(Session& s, ModuleType module, i64 key, i64 value) : ServerPlayer(s), module(module), changed(ServerPlayer::numbers(module)) {
     changed.set(key, value);
@@ -144,8 +144,9 @@ struct Otherwise : ServerPlayer {
   Numbers changed;
 };
 }  // namespace
-/// A list of numbers may begin at a key. If it reached the keys of the next page, what a player did on one page would show on the other.
-TEST_F(Hall, noNumberChangesTwoPages) {
+/// A page may store a list of numbers from a key on. If the list reached the keys of the next page, progress on one page would also appear
+/// on the other.
+TEST_F(Hall, eachNumberBelongsToOnePage) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
     const auto dealsOf = [](const PlayerFacts& player, ModuleType module) {
@@ -172,8 +173,9 @@ TEST_F(Hall, noNumberChangesTwoPages) {
   }
 }
 
-/// When a page comes again after a further merge, it is a row with other keys. Numbers that didn't follow them would still be the old ones.
-TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
+/// When a page comes back after a further merge, its row has other keys. Numbers that aren't stored relative to these would still have
+/// their old values.
+TEST_F(Hall, numbersOfAPageMoveWithItsKeys) {
   beDay(1);
   for (Act act : std::vector(hall.getActs())) {
     if (act.festival || act.keys.empty()) continue;
@@ -192,18 +194,18 @@ TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
   }
 }
 
-/// A row that had one key too few once ended the game.
-TEST(ActKeys, oneThatARowLacksIsAnError) {
+/// A row with too few keys once crashed the game.
+TEST(ActKeys, missingKeyIsAnError) {
   const List written{10, 20};
   const ActKeys keys = written;
   EXPECT_EQ(keys[1], 20);
   EXPECT_THROW(keys[2], Error);
 }
 
-/// A page that comes only once needs no stages in its table, even if all other pages of its kind have them.
-TEST_F(Hall, noKindOfPageNeedsStages) {
+/// A page that comes only once needs no stages in its table, even if all similar pages have them.
+TEST_F(Hall, pagesWorkWithoutStages) {
   beDay(8);
-  std::list<Value> kept;  // a list, as what was read from a Value is remembered by its address
+  std::list<Value> kept;  // a list, since a Value is remembered by its address
   for (Act act : std::vector(hall.getActs())) {
     if (act.festival || !act["x_stage_cfg"]) continue;
     auto conf = act.conf->entries();
@@ -215,32 +217,32 @@ TEST_F(Hall, noKindOfPageNeedsStages) {
   }
 }
 
-TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
+TEST_F(Hall, linkFindsTodaysPageOrSaysThatNoneIsOpen) {
   beDay(8);
   tipsSeen(*this);
-  go(68);  // the page of the treasure hunt on merged servers
+  go(68);  // the page of the treasure hunt for merged servers
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
   go(24);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
-/// The driver opens pages by their names. Several acts share this page, and only one of them is open.
-TEST_F(Hall, aPageOpenedByItsNameShowsTheActThatIsOn) {
+/// The driver opens pages by name. Several acts share this page, and only one of them is open.
+TEST_F(Hall, pageOpenedByNameShowsTheOpenAct) {
   beDay(17, 1);
   the<ViewManager>().open("ActSubType_23");
   click("ActSubType_23", "taskList.0.btnGet");
   step(0.2);
   EXPECT_EQ(text("ActSubType_23", "taskList.0.btnGet"), "已领取");
 }
-TEST_F(Hall, waysToClosedPagesAreLeftOut) {
+TEST_F(Hall, linksToClosedPagesAreHidden) {
   beDay(8);
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,66"));
   for (auto closed : {"@use,3,35,8", "@use,3,35,18"}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
 }
 
-TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
+TEST_F(Hall, linkToAnotherPageKeepsTheHallOpen) {
   beDay(1, 1);
   go(26);
   click("ActSubType_26", "btnGet");
@@ -249,7 +251,7 @@ TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("ActSubTypeRXQB")->isShow());
 }
 
-TEST_F(Hall, aPageWhoseDaysEndMakesRoomAlsoWhenAnotherActHasTheSameOne) {
+TEST_F(Hall, pageOfAnActThatEndsCloses) {
   beDay(7);
   go(10);
   beDay(8);
@@ -257,8 +259,8 @@ TEST_F(Hall, aPageWhoseDaysEndMakesRoomAlsoWhenAnotherActHasTheSameOne) {
   EXPECT_FALSE(the<ViewManager>().isOpened("ActSubType_2"));
 }
 
-TEST_F(Hall, monstersLeaveWhatAPageAsksForWhileItIsOpen) {
-  constexpr i64 token = 60490011;  // what the exchange of the fourth week takes
+TEST_F(Hall, monstersLeaveItemsForOpenPages) {
+  constexpr i64 token = 60490011;  // the exchange of the fourth week needs it
   const auto hunt = [this](i64 day) {
     beDay(day);
     for (int kills = 0; kills < 500; ++kills)
@@ -269,10 +271,10 @@ TEST_F(Hall, monstersLeaveWhatAPageAsksForWhileItIsOpen) {
   EXPECT_GT(hunt(22), 0);
 }
 
-TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
+TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
   beDay(1, 1);
   go(23);
-  session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // taken, but the client doesn't know
+  session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // the prize is taken, but the client doesn't know it
   click("ActSubType_23", "taskList.0.btnGet");
   EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").isUsable());
   step(0.2);
@@ -280,7 +282,7 @@ TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
 }
 
-TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
+TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
   const auto isRed = [this](i64 page) {
     step(0.1);
     return hall.check_red_dot(100350000 + page);
@@ -301,7 +303,7 @@ TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
   EXPECT_FALSE(isRed(110)) << "the player has finished the last layer";
 }
 
-TEST_F(Hall, goalsMeasureWhatTheySay) {
+TEST_F(Hall, goalsShowTheRightValues) {
   const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
   const auto hold = [&](const std::string& goal, i64 have) {
@@ -313,7 +315,7 @@ TEST_F(Hall, goalsMeasureWhatTheySay) {
   for (auto& row : Chapters(*hall.findAct(100350076)).rows) hold(row.conf->req_des, row.have);
 }
 
-TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
+TEST_F(Hall, bossOfAnEventStaysAliveInTheBossHall) {
   constexpr i64 map = 414, boss = 3810200;
   EXPECT_TRUE(fightBoss(session(), map, boss));
   EXPECT_FALSE(fightBoss(session(), map, boss)) << "a second fight would end the first one, and its prize would be lost";
@@ -324,7 +326,7 @@ TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   EXPECT_NE(World(session()).getMap(), map) << "the player is led back after the fight";
 }
 
-TEST_F(Hall, aPaymentThatComesTooLateBringsDiamonds) {
+TEST_F(Hall, latePaymentBringsDiamonds) {
   constexpr i64 pack = 1303, pass = 1001, yuan = 98 + 68;
   Belongings own(session());
   const auto pay = [&] {
@@ -338,7 +340,7 @@ TEST_F(Hall, aPaymentThatComesTooLateBringsDiamonds) {
   EXPECT_EQ(pay(), 10 * yuan);
 }
 
-TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
+TEST_F(Hall, roundWithoutATableIsClosed) {
   constexpr i64 wheel = 100350118, firstRound = 10000;
   beDay(9);
   ASSERT_TRUE(hall.findAct(wheel)->open);
@@ -347,8 +349,8 @@ TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
   EXPECT_FALSE(hall.findAct(wheel)->open);
 }
 
-/// After the second merge the hall had nothing but the treasure draw for eleven days.
-TEST_F(Hall, twoPagesOrMoreAreThereEachDayBesideTheTreasureDraw) {
+/// After the second merge, the activity hall once had only the treasure draw for eleven days.
+TEST_F(Hall, hallHasSeveralPagesEachDay) {
   for (const i64 merges : {0, 1, 2, 5})
     for (i64 day = 1; day <= (merges ? 35 : 28); ++day) {
       beDay(day, merges);
@@ -357,7 +359,7 @@ TEST_F(Hall, twoPagesOrMoreAreThereEachDayBesideTheTreasureDraw) {
           << "day " << day << " after " << merges << " merges";
     }
 }
-TEST_F(Hall, isAfterEachLaterMergeAsAfterTheLastThatItsTablesTellOf) {
+TEST_F(Hall, laterMergesRepeatTheLastOneInTheTables) {
   const auto pages = [this](i64 day, i64 merges) {
     beDay(day, merges);
     List open;
@@ -367,7 +369,7 @@ TEST_F(Hall, isAfterEachLaterMergeAsAfterTheLastThatItsTablesTellOf) {
   };
   for (const i64 day : {1, 6, 12}) EXPECT_EQ(pages(day, 2), pages(day, 7)) << day;
 }
-TEST_F(Hall, anEventComesRoundAnewAfterItsRest) {
+TEST_F(Hall, eventStartsAgainAfterItsPause) {
   constexpr i64 wheel = 100350118, hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
   const auto pass = [this](int days) {
     while (days--) passDay();
@@ -384,26 +386,26 @@ TEST_F(Hall, anEventComesRoundAnewAfterItsRest) {
   pass(5);
   EXPECT_TRUE(isOpen());
   EXPECT_EQ(spins(), 0);
-  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // a server may also say which round it is
+  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // the server may also send the number of the round
     setModule(session(), hall.findAct(wheel)->module, 0, roundsOfTheSecondMerge + round);
     step(0.1);
     EXPECT_EQ(isOpen(), open) << round;
   }
 }
 
-TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
-  constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the hall's first week
+TEST_F(Hall, forgottenPrizesAreInTheBag) {
+  constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the last day of the activity hall's first week
   beDay(lastDay - 1);
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
   const Chapters chapters(*hall.findAct(100350076));
-  std::map<i64, i64> had;  // how many of each chapter's prize the player had
+  std::map<i64, i64> had;  // how many the player had of each chapter's prize
   for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
   EXPECT_GT(keys(), before) << "the keys that the daily challenges had brought";
   for (auto& prize : chapters.prizes) {
-    if (prize.forHero) continue;  // the hero gets another piece than the table names
+    if (prize.forHero) continue;  // the hero gets another piece than the one in the table
     const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
     EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
   }
@@ -418,7 +420,7 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   EXPECT_EQ(ofChapters(), once);
 }
 
-TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
+TEST_F(Hall, forgottenPrizesMakeTheNextOnesReady) {
   constexpr i64 feathers = 60161001, kills = 500, pass = 12, tasks = 13;
   beDay(1, 1);
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_KILLS, kills);
@@ -437,7 +439,7 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "the prizes of the pass that its tasks had made ready";
 }
 
-TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {
+TEST_F(Hall, lastDayOfAShopAnnouncesNoNewGoods) {
   constexpr std::pair<i64, std::pair<const char*, const char*>> shops[] = {{25, {"ActSubType_25", "my_act_time"}},
                                                                            {94, {"ActSubType_94", "refresh_time"}}};
   for (const i64 day : {6, 7}) {
@@ -449,7 +451,7 @@ TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {
   }
 }
 
-TEST_F(Hall, nothingIsEarnedBehindClosedDoors) {
+TEST_F(Hall, closedPagesPayNothing) {
   constexpr i64 lastDay = 7;
   setTurns(session(), false, 0);
   getServer().character.level = 20;

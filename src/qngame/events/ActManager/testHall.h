@@ -11,14 +11,14 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
-/// The pages of the activity hall, with a player of level 300 who stands in the town.
+/// A player of level 300 in the town, with the activity hall on any day that a test needs.
 struct Hall : Playing {
   Hall() {
     login(Warrior, 300);
     goToTown();
   }
   ActManagerController& hall = the<ActManagerController>();
-  /// Adds a row to the hall's table, as for a page that comes again after a further merge.
+  /// Adds a row to the activity hall's table, like that of a page that comes back after a further merge.
   static void addPage(std::string_view row) {
     const std::string pages = the<Files>().read("config/ActHallData.tsv").value();
     the<ConfigManager>().replace("ActHallData", ::text("%s%s\n", pages, row));

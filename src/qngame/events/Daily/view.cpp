@@ -8,9 +8,9 @@
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-/// The window of what there is to do today.
+/// The window of today's events and tasks.
 namespace {
-/// Lists the events of the day: when each is held, what it brings, and a button that leads there.
+/// Lists the events of the day: when each takes place, what it brings, and a button that leads there.
 class DailyEventsView : public BaseView {
   struct Line {
     W land, icon, name, time, desc, btnGo;
@@ -35,17 +35,17 @@ class DailyEventsView : public BaseView {
     });
   }
   void updateView() {
-    std::vector<Activity> shown;  // an event that is held twice a day is listed once: its text says so
+    std::vector<Activity> shown;  // an event that takes place twice a day is listed only once, as its text names both times
     for (auto& event : getActivityShowData(Activity_Type_Limit))
       if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
         shown.push_back(event);
-    // Events that are held now come first, and of these the one that has begun last. Otherwise it would be out of sight in the evening.
+    // Current events come first, and among them the one that began last. Otherwise it would be out of sight in the evening.
     std::ranges::stable_sort(shown, std::greater(), [](auto& event) { return isHeld(event) ? event.startTamp : 0; });
     ui.events.show(std::move(shown));
   }
 
  private:
-  /// Refuses events that ask for more turns of reincarnation than the player has: nobody should leave a hunt to find a closed door.
+  /// Refuses events for which the player lacks turns of reincarnation. Nobody should leave a hunt for an event that they can't enter.
   static Can admits(const Activity& event) {
     const auto level = check_level(event->level_limit);
     return level || !ReqLevel::of(event->level_limit).turns ? Can() : text("%s%s", event->name, level.opensAt());
@@ -65,7 +65,7 @@ class GetStrongerView : public BaseView {
     W icon, name, btnGo;
   };
   struct {
-    RowList<Way, i64> ways;  // links
+    RowList<Way, i64> ways;  // keys are links
   } ui = bound();
 
  public:
@@ -88,7 +88,7 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-/// Jump commands name the three pages of this window by 1, 3 and 5.
+/// In jump commands, the three pages of this window have the numbers 1, 3 and 5.
 class DailyWindow : public TabView {
   i64 tabOf(i64 number) const override { return (number + 1) / 2; }
 };

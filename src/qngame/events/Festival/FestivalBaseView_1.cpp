@@ -12,8 +12,8 @@ class FestivalBaseView_1 : public ActWindow {
   const i64 festival = the<FestivalController>().get_act_type_by_index(1);
   const Value& conf = getFestivalTable(festival);
   const Contents contents = getContents();
-  /// Closes the window if other parts are open than before. It waits a moment: after a lost connection the server sends everything again,
-  /// one festival after the other, and in the end the same parts may be open.
+  /// Closes the window if other parts are open than before. It waits a moment, since after a lost connection the server sends the festivals
+  /// again, one after the other, and in the end nothing may have changed.
   Debounce judge{this, 0.5, [this] {
                    if (getContents() != contents) close();
                  }};
@@ -36,8 +36,8 @@ class FestivalBaseView_1 : public ActWindow {
 
  private:
   static void move(W widget, float x, float y) { widget->setPosition(widget->x + x, widget->y + y); }
-  /// Gives a widget the picture, size and offset that the festival's table has for this part of the window. Whatever the table lacks stays
-  /// as it is in the layout.
+  /// Gives a widget the picture, size and offset from the festival's table for this part of the window. Values that the table lacks stay as
+  /// in the layout.
   void dress(W widget, std::string_view part) {
     const Value &art = conf[part], &size = art[2], &off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));

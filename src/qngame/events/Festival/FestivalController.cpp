@@ -10,7 +10,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<FestivalController> controller{221};
-/// The button is hidden on the cross server, where its window would be empty.
+/// The button is hidden on the cross server, where players of several servers meet: its window would be empty there.
 static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动",
                             [] { return std::ranges::any_of(getFestivalParts(myself()), &FestivalPart::open); }};
 static const Told<s2c::old_boys_call_info> calledBack;
@@ -32,7 +32,7 @@ void FestivalController::reset() {
 void FestivalController::festival_info(const s2c::festival_info& m) {
   festivals.clear();
   for (size_t i = 0; i < std::min({m.festivals.size(), m.begins.size(), m.ends.size()}); ++i)
-    if (getFestivalTable(m.festivals[i]))  // a newer server may have festivals that this client doesn't know
+    if (getFestivalTable(m.festivals[i]))  // a newer server may hold festivals that this client doesn't know
       festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
   the<FactsController>().keep(identity);
   update();
@@ -46,7 +46,7 @@ void FestivalController::onSystem(const Event::SystemInfoChange& e) {
   constexpr int most = 31;
   if (e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + most) update();
 }
-/// Festivals are hidden on the cross server, so the open ones change when the player goes there or comes back, also by dying there.
+/// No festivals are open on the cross server, so they change when the player goes there or comes back, even by dying there.
 void FestivalController::onMap(const Event::MapChange&) {
   const bool isAbroad = the<GameData>().isKuaFu();
   if (std::exchange(wasAbroad, isAbroad) == isAbroad) return;
@@ -62,7 +62,7 @@ void FestivalController::update() {
   dispatch(Event::FestivalInfoUpdate{});
 }
 
-// ---- which festivals and parts are open now
+// ---- open festivals and parts
 
 List FestivalController::get_act_types() const {
   List types;
@@ -105,7 +105,7 @@ void FestivalController::gotoNewServer() {
     dispatch(Event::ServerListChange{});
   });
 }
-/// Notes on the device that the server has confirmed this account as that of a returning player.
+/// Saves on the device that the server has confirmed this account as a returning player's.
 void FestivalController::setOldPlayerInfoByServer() {
   constexpr i64 version = 1, confirmed = 2;
   if (myself().numbers(festivalModule(ReturningPlayer::calls))[ReturningPlayer::Confirmed] != 1) return;

@@ -9,24 +9,24 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/trade/Record/messages.h"
 
-/// Which festivals there are, and when one begins or ends. What a festival has is told by getFestivalParts().
+/// Knows which festivals are open, and announces when one begins or ends. getFestivalParts() returns their parts.
 class FestivalController : public BaseController {
  public:
   FestivalController();
   void reset() override;
   List get_act_types() const;  // the open festivals; a slot is a place in this list, from 1
-  i64 get_act_type_by_index(i64 slot) const { return valueAt(get_act_types(), size_t(slot - 1)); }  // 0: that slot is empty
-  i64 get_open_day(i64 festival) const;                    // 1 on its first day, 2 from the next midnight on
-  std::optional<FestivalPart> get_module(i64 type) const;  // the part of that type, if an open festival has one
+  i64 get_act_type_by_index(i64 slot) const { return valueAt(get_act_types(), size_t(slot - 1)); }  // 0 if the slot is empty
+  i64 get_open_day(i64 festival) const;                    // 1 on its first day, 2 after midnight, and so on
+  std::optional<FestivalPart> get_module(i64 type) const;  // the part of that type; nothing if no open festival has one
   bool is_module_open(i64 type) const;
 
-  // the boss to visit next, for all pages that lead to bosses in turn
+  // the boss to visit next: pages that lead to bosses in turn share it
   i64 getModule7FindIndex() const { return nextBoss; }
   void setModule7FindIndex(i64 place) { nextBoss = place; }
-  const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own sticks have brought
+  const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own fortune sticks have brought
 
   // returning players
-  void setOldPlayerInfo(const OldPlayerInfo& info);  // the platform's answer, for which the login waits
+  void setOldPlayerInfo(const OldPlayerInfo& info);  // called with the platform's answer, for which the login waits
   void gotoOldServer() { dispatch(Event::OpenMyServer{}); }
   void auth_old_user() { send<c2s::auth_old_user>(); }
 
@@ -49,7 +49,7 @@ class FestivalController : public BaseController {
   std::vector<Festival> festivals;
   List told;  // the festivals that were open at the last Event::FestivalInfoUpdate
   std::vector<s2c::record_info> sticks;
-  OldPlayerInfo identity;  // belongs to the account, so reset() keeps it
+  OldPlayerInfo identity;  // it belongs to the account, so reset() keeps it
   i64 nextBoss = 1;
   bool wasAbroad = false;
   Timer boundary;

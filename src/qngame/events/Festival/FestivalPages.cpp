@@ -2,12 +2,12 @@
 #include "qngame/events/Festival/FestivalPart.h"
 
 namespace {
-/// A page that festivals can have. Each festival's table says which ones it has, and in what order.
+/// A page that festivals can have. Each festival's table lists its own pages, in their order.
 struct FestivalPageData {
   i64 type;
   std::string_view view;
   std::span<const i64> keys;
-  std::optional<i64> module;  // the type of the page whose numbers it shares
+  std::optional<i64> module;  // the type of another page that uses the same numbers
 };
 constexpr i64 badges = 100145000;
 
@@ -18,7 +18,7 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
           .badge = badges + page.type,
           .festival = part.festival,
           .index = page.type,
-          .view = conf["view"].text(page.view),  // some festivals have a view of their own for a page
+          .view = conf["view"].text(page.view),  // some festivals show a page with a view of their own
           .title = conf["name"].text(),
           .conf = &conf,
           .module = festivalModule(page.module.value_or(page.type)),
@@ -32,7 +32,7 @@ void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
   for (auto& part : getFestivalParts(player))
     if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
 }
-/// Shows a page that no current festival has: as it is in the first festival that has it.
+/// Returns a page that no current festival has, as it was in the first festival that had it.
 std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) {
   for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
     for (auto& conf : all["modules"].list()) {

@@ -6,26 +6,26 @@
 constexpr HudButton BUTTON_FESTIVAL{3};
 
 namespace s2c {
-struct festival_info {  // all festivals that are open or will be, and the moments at which they begin and end
+struct festival_info {  // all current and future festivals, with the moments when they begin and end
   List festivals, begins, ends;
 };
-struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and what they brought
+struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and their prizes
   static constexpr MsgId id{10278};
   List types, itemtypes, nums;
 };
-struct old_boys_call_info {  // friends whom the player has called back, and what they have paid
+struct old_boys_call_info {  // friends whom the player has called back, and how much they have paid
   i64 count = 0, fc_count = 0, total_charge = 0;
   Written name_list{};
 };
 }  // namespace s2c
 namespace c2s {
-struct auth_old_user {};  // the player claims to have come back after a long time
+struct auth_old_user {};  // says that the player has come back after a long time
 }  // namespace c2s
 
 namespace Event {
-struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
-struct StartLogin {};          // tells LoginView to enter the game, as its button does
-struct OpenMyServer {};        // tells LoginView to list the servers on which the player has been
+struct FestivalInfoUpdate {};  // festivals or parts of them have opened or closed
+struct StartLogin {};          // makes LoginView enter the game, like its button
+struct OpenMyServer {};        // makes LoginView list the servers on which the player has a character
 struct SticksDrawn {
   std::vector<Item> awards{};
 };
@@ -33,6 +33,6 @@ struct SticksDrawn {
 
 namespace Open {
 struct FestivalType14_award {
-  std::vector<Item> awards{};  // five at most
+  std::vector<Item> awards{};  // at most five
 };
 }  // namespace Open

@@ -4,7 +4,7 @@
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// From the player's first day on, the local server holds one festival after the other: each that has a table.
+/// The local server holds all festivals that have a table, one after the other, from the player's first day on.
 namespace {
 const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
 
@@ -23,14 +23,14 @@ void tell(Session& s) {
   }
   s.send(info);
 }
-/// How many days a festival lasts: one for each of its login gifts, or a week if it has none.
+/// How many days a festival lasts: as many as it has login gifts, or a week if it has none.
 double daysOf(const Value& pages) {
   constexpr i64 loginGifts = 1;
   for (auto& page : pages.list())
     if (page["type"].number() == loginGifts) return double(page["stageConf"][1].list().size());
   return 7;
 }
-/// Begins a festival today, with the player's numbers for it at 0. On a merged server all its pages show their second tables.
+/// Begins a festival today, and sets the player's numbers for it to 0. On a merged server, its pages use their second tables.
 void hold(Session& s, i64 festival) {
   const Value& pages = getFestivalTable(festival)["modules"];
   const double today = Time::getZoreTime(s.server.calendar.now());
@@ -43,7 +43,7 @@ void hold(Session& s, i64 festival) {
 }
 const OnDay begin{OnDay::Festivals, [](Session& s) {
                     const auto& held = s.character.part<std::vector<Festival>>();
-                    const double now = s.server.calendar.now();  // may lie before a festival's begin, if the clock was ahead at that time
+                    const double now = s.server.calendar.now();  // may be before a festival begins, if the clock was wrong then
                     if (!held.empty() && now >= held.back().begin && now < held.back().end) return;
                     const i64 next = held.empty() ? 1 : held.back().id + 1;
                     hold(s, getFestivalTable(next) ? next : 1);
@@ -51,7 +51,7 @@ const OnDay begin{OnDay::Festivals, [](Session& s) {
                   }};
 const OnEnter enter{OnEnter::Features, tell};
 
-/// Players who come after more than two weeks count as returning players.
+/// Players who come back after more than two weeks count as returning players.
 struct LastVisit {
   double moment = 0;
 };

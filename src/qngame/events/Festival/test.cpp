@@ -34,7 +34,7 @@
 #include "seen.h"
 
 namespace {
-/// If set, the page FestivalType07 reads this in place of its own table.
+/// If set, the page FestivalType07 uses this instead of its own table.
 Value otherHunt;
 const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
                         for (auto& act : acts)
@@ -77,8 +77,8 @@ struct OtherFestivals : Playing {
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
 
-/// The table may list its pages in any order. If only the first page were looked at, the festival would last a week.
-TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
+/// The table may list its pages in any order. If only the first page counted, the festival would last a week.
+TEST_F(OtherFestivals, lastAsLongAsTheirLoginGifts) {
   std::string table = the<Files>().read("config/Festival1.table").value();
   const auto page = [&table](i64 type) { return table.find(::text("      {\n        type = %s,", type)); };
   const std::string recharge = table.substr(page(2), page(3) - page(2));
@@ -90,7 +90,7 @@ TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
   constexpr i64 gifts = 5;
   EXPECT_EQ(held.end - held.begin, gifts * Time::day);
 }
-/// Two pages of one type would remember their prizes by the same numbers, and a type that FestivalPageData lacks wouldn't be shown.
+/// Two pages of the same type would store their prizes under the same numbers. A type that FestivalPageData lacks would never be shown.
 TEST_F(OtherFestivals, haveEachPageOnce) {
   for (i64 festival = 1; const Value& table = getFestivalTable(festival); ++festival) {
     std::set<i64> pages;
@@ -101,13 +101,13 @@ TEST_F(OtherFestivals, haveEachPageOnce) {
     }
   }
 }
-/// A table that was copied for a new festival may still have the number of the old one in it. Players would never see that festival.
-TEST_F(OtherFestivals, sayWhatKeepsThemFromBeingHeld) {
+/// If somebody copies a table for a new festival, the old festival's number may still be in it. Players would never see the new festival.
+TEST_F(OtherFestivals, reportATableWithTheWrongNumber) {
   addTable(7, the<Files>().read("config/Festival6.table").value());
   EXPECT_THROW(getFestivalTable(7), Error);
 }
 
-TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
+TEST_F(Festivals, linkedPageHasItsTabInSight) {
   go(1);
   const auto offset = [this] { return float(widget("FestivalBaseView_1", "s_left_list_view").scrolling->offset); };
   EXPECT_EQ(offset(), 0);
@@ -115,7 +115,7 @@ TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
   EXPECT_GT(offset(), 0);
 }
 
-TEST_F(Festivals, leaveWhatTheyTake) {
+TEST_F(Festivals, monstersLeaveAllNeededItems) {
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     hold(festival);
     std::set<i64> left, taken;
@@ -130,7 +130,7 @@ TEST_F(Festivals, leaveWhatTheyTake) {
     for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
   }
 }
-TEST_F(Festivals, huntsForGoalsCostYuanbaoOnceTheHallHasThem) {
+TEST_F(Festivals, huntingGoalsLeadToTheHuntForYuanbao) {
   for (auto [day, window] : {std::pair{1, "TlbyBaseView"}, {2, "ActSubTypeRXQB"}}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
@@ -140,13 +140,13 @@ TEST_F(Festivals, huntsForGoalsCostYuanbaoOnceTheHallHasThem) {
     EXPECT_TRUE(isOpen(window)) << "on day " << day;
   }
 }
-TEST_F(Festivals, whoIsLedToABossFightsIt) {
+TEST_F(Festivals, playerFightsTheBossOnThePage) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");
   for (int seconds = 0; seconds < 10 && the<AIController>().isNoAI(); ++seconds) step(1);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-TEST_F(Festivals, bringTheirBossesToWhoeverIsInTheTownAtMidnight) {
+TEST_F(Festivals, bossesAppearInTheTownAtMidnight) {
   const auto bosses = [this] { return std::ranges::count_if(session().character.passing<WorldState>().beings, &Being::isMonster); };
   goToTown();
   for (auto [festival, stand] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {
@@ -154,7 +154,7 @@ TEST_F(Festivals, bringTheirBossesToWhoeverIsInTheTownAtMidnight) {
     EXPECT_EQ(bosses(), stand) << "at festival " << festival;
   }
 }
-TEST_F(Festivals, whoeverHuntsIsLedToABossThatStands) {
+TEST_F(Festivals, pageLeadsToALivingBoss) {
   constexpr i64 first = 1030007, otherAt = 84;
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), first);
   step(0.2);
@@ -163,7 +163,7 @@ TEST_F(Festivals, whoeverHuntsIsLedToABossThatStands) {
   step(20);
   EXPECT_NEAR(World(session()).getCell().x, otherAt, 12);
 }
-TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
+TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
   go(7);
   const auto acts = getActs(myself());
   auto entries = std::ranges::find(acts, "FestivalType07", &Act::view)->conf->entries();
@@ -172,10 +172,10 @@ TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
   the<FactsController>().change();
   go(7);
   click("FestivalType07", "btn_tiaozhan");
-  step(0.2);  // until the player is there
+  step(0.2);  // until the player has arrived
   EXPECT_FALSE(isOpen("FestivalBaseView_1"));
   EXPECT_EQ(festivals.getModule7FindIndex(), 2);
-  for (i64 next : {3, 1, 2}) {  // after the last one the first is visited twice
+  for (i64 next : {3, 1, 2}) {  // after the last boss, the first is visited twice
     go(7);
     click("FestivalType07", "btn_tiaozhan");
     step(0.2);
@@ -200,14 +200,13 @@ TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
   EXPECT_TRUE(isOpen("FestivalBaseView_1"));
 }
 
-TEST_F(Festivals, ofANewerServerAreNotOffered) {
+TEST_F(Festivals, unknownFestivalsOfANewerServerAreHidden) {
   server(s2c::festival_info{{99, 2}, {0, 0}, {greatestNumber, greatestNumber}});
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
 }
 
-/// After a lost connection the server sends everything again, and at first a festival may seem to be over. The window mustn't close for
-/// that.
-TEST_F(Festivals, leaveTheirWindowAsItWasWhenTheLineIsLost) {
+/// After a lost connection the server sends everything again, and for a moment a festival may seem to be over. The window must stay open.
+TEST_F(Festivals, windowStaysOpenAfterALostConnection) {
   constexpr std::string_view window = "FestivalBaseView_1";
   hold(2);
   go(2);
@@ -217,7 +216,7 @@ TEST_F(Festivals, leaveTheirWindowAsItWasWhenTheLineIsLost) {
   EXPECT_EQ(linesOf(window), before);
 }
 
-TEST_F(Festivals, areOfferedAtHome) {
+TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
   EXPECT_TRUE(isOffered());
   World(session()).goAbroad(2002);
@@ -229,7 +228,7 @@ TEST_F(Festivals, areOfferedAtHome) {
   ASSERT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(isOffered());
 }
-TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
+TEST_F(Festivals, deathOnTheCrossServerLeadsHome) {
   World(session()).enterField();
   step(1);
   const i64 home = the<MainPlayData>().mapId;
@@ -244,12 +243,12 @@ TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
   EXPECT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_FESTIVAL));
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
-  World(session()).leaveTown();  // as an event in the town does at its end
+  World(session()).leaveTown();  // as at the end of an event in the town
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, home) << "where the player hunted before the journey";
 }
 
-TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
+TEST_F(Festivals, wishShakesALampUnlessThePlayerSkipsIt) {
   own(wishLamp, 2);
   go(13);
   click("FestivalType13", "btnGo");
@@ -270,8 +269,8 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
             2);
 }
 
-TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
-  goToTown();  // away from monsters, which would leave further lamps
+TEST_F(Festivals, oneTouchMakesUpToTenWishes) {
+  goToTown();  // no monster can leave further lamps here
   own(wishLamp, 14);
   go(13);
   for (i64 made : {10, 14}) {
@@ -286,8 +285,8 @@ TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
   EXPECT_EQ(Belongings(session()).count(wishLamp), 0);
 }
 
-TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
-  setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // sticks up to the tenth cost one lamp, later ones more
+TEST_F(Festivals, furtherSticksCostMore) {
+  setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the first ten sticks cost one lamp each, later ones cost more
   own(stickLamp, 7);
   go(14);
   click("FestivalType14", "btnGo2");
@@ -302,7 +301,7 @@ TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
   EXPECT_EQ(festivals.getMyRrecord14().size(), 5u);
 }
 
-TEST_F(Festivals, eachDayHasItsOwnHuntsAndBosses) {
+TEST_F(Festivals, huntsAndBossesAreCountedDaily) {
   constexpr i64 page = 11;
   countHunts(session(), 50);
   setModule(session(), festivalModule(page), 5, 2);
@@ -310,7 +309,7 @@ TEST_F(Festivals, eachDayHasItsOwnHuntsAndBosses) {
   passDays(1);
   for (const i64 key : {4, 5}) EXPECT_EQ(number(page, key), 0) << key;
 }
-TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
+TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   go(16);
   tipsSeen(*this);
   click("FestivalType16", "PackList.1.btnGet");
@@ -324,7 +323,7 @@ TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
   EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", number(16, 2)));
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
-TEST_F(Festivals, aRedPacketTellsNothingOfFormerFestivals) {
+TEST_F(Festivals, redPacketForgetsFormerFestivals) {
   const auto openings = [this](i64 place) {
     go(16);
     return widget("FestivalType16", ::text("PackList.%s.desc_list", place - 1)).children.size();
@@ -349,7 +348,7 @@ TEST_F(Festivals, aRedPacketTellsNothingOfFormerFestivals) {
   EXPECT_EQ(text("FestivalType16", "PackList.1.desc_list.0.text"), text("FestivalType16", "PackList.1.my_money"));
 }
 
-TEST_F(Festivals, aPassThatIsPaidForAfterItsFestivalBringsDiamonds) {
+TEST_F(Festivals, latePaymentForAPassBringsDiamonds) {
   constexpr i64 pass = 1002, yuan = 68;
   const auto pay = [this] {
     const Belongings own(session());
@@ -363,11 +362,11 @@ TEST_F(Festivals, aPassThatIsPaidForAfterItsFestivalBringsDiamonds) {
   EXPECT_EQ(pay(), 10 * yuan);
 }
 
-TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
+TEST_F(Festivals, trialCostsAChallengeOrIsFreeAfterAPayment) {
   const i64 left = number(17, 5) + number(17, 6);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // no longer: the beast falls soon
+  step(0.2);  // the beast dies soon after this
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
   const auto size = [this] {
@@ -387,16 +386,16 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   step(0.1);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // no longer: the beast falls soon
+  step(0.2);  // the beast dies soon after this
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "after a payment the trial is free";
 }
 
-TEST_F(Festivals, aTrialThatWasCutShortIsGivenBackUntilTheBeastHasFallen) {
+TEST_F(Festivals, interruptedTrialIsReturned) {
   auto& character = getServer().character;
   const auto startAgain = [&] {
     restart();
-    character = Character::read(character.write());  // the server was closed, too
+    character = Character::read(character.write());  // restarts the server, too
     login(character.job, character.level);
     step(0.5);
     return number(17, 5);
@@ -416,7 +415,7 @@ TEST_F(Festivals, aTrialThatWasCutShortIsGivenBackUntilTheBeastHasFallen) {
   }
 }
 
-TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
+TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
   hold(3);
   go(5);
   EXPECT_TRUE(isOpen("FestivalType3_05"));
@@ -438,8 +437,9 @@ TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
 }
 
-/// Festivals promise that their tokens are of use in later ones. Such a token stays when an event of the hall that also took it ends.
-TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
+/// Festivals promise that their tokens can be used again later. The tokens must stay even if an event of the activity hall that also used
+/// them ends.
+TEST_F(Festivals, tokensOutliveEventsOfTheHall) {
   constexpr i64 jigsaw = 60490013;
   auto& calendar = getServer().calendar;
   const auto beDay = [&](i64 day) {
@@ -459,8 +459,9 @@ TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   }
 }
 
-/// What a player has gathered towards a festival's last prizes is there at the next one, or the page says that it will not be.
-TEST_F(Festivals, pagesSayWhatEndsWithThem) {
+/// What a player has collected for a festival's last prizes must still be there at the next festival, unless the page says that it will be
+/// lost.
+TEST_F(Festivals, pagesSayWhatIsLostAtTheEnd) {
   constexpr i64 shop = 4, luck = 100, picture = 6, lit = 2;
   hold(1);
   std::map<i64, std::string> rules;
@@ -473,7 +474,7 @@ TEST_F(Festivals, pagesSayWhatEndsWithThem) {
     EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
 }
 
-TEST_F(Festivals, theQuizTellsWhoWasRight) {
+TEST_F(Festivals, quizShowsWhetherTheAnswerWasRight) {
   const auto beAt = [this](i64 hhmmss) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
     getServer().sendCalendar();
@@ -491,7 +492,7 @@ TEST_F(Festivals, theQuizTellsWhoWasRight) {
   const auto& quiz = the<TopicController>();
   const i64 right =
       std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
-  click("FestivalType20_1", ::text("lab_answer%s", right));  // a touch beside the few letters counts, too
+  click("FestivalType20_1", ::text("lab_answer%s", right));  // a touch beside the short text also counts
   step(0.2);
   EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
   EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);
@@ -523,7 +524,7 @@ TEST_F(Festivals, barsGrowFromPrizeToPrize) {
     for (size_t row = 0; row < 3; ++row) EXPECT_NEAR(barOf(amounts, row, spent), bars[row], 1e-6) << spent << " in row " << row;
 }
 
-TEST_F(Festivals, whoComesBackSeesOtherThings) {
+TEST_F(Festivals, returningPlayersSeeOtherParts) {
   enum Parts : i64 { Login = 1, FirstPayment = 39, Calls = 41, Welcome, Payments, Joining = 46 };
   struct {
     i64 called, confirmed;
@@ -559,7 +560,7 @@ TEST_F(Festivals, whoComesBackSeesOtherThings) {
   step(0.1);
   EXPECT_FALSE(festivals.is_module_open(Calls));
 }
-TEST_F(Festivals, theDeviceRemembersWhomTheServerHasConfirmed) {
+TEST_F(Festivals, deviceRemembersConfirmedPlayers) {
   the<GameData>().account = "acc";
   const auto marks = [] {
     const auto& device = the<UserDefaults>();
@@ -573,7 +574,7 @@ TEST_F(Festivals, theDeviceRemembersWhomTheServerHasConfirmed) {
   EXPECT_EQ(marks(), std::pair(i64(2), i64(2)));
 }
 
-/// The platform says that the player has come back after a long time, while the player is still at the login.
+/// A player at the login whom the platform reports as coming back after a long time.
 struct ComingBack : testing::Test, OnlineClient {
   ComingBack() {
     start();
@@ -590,13 +591,13 @@ struct ComingBack : testing::Test, OnlineClient {
   GameServer game;
   GamePort port{game};
 };
-TEST_F(ComingBack, whoIsNotConfirmedIsLedToANewServer) {
+TEST_F(ComingBack, unconfirmedPlayerIsLedToANewServer) {
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
   ASSERT_TRUE(until([&] { return servers() == 1; }));
   EXPECT_TRUE(the<GameData>().serverList.contains(100002));
   EXPECT_FALSE(the<Connection>().isConnected()) << "the player chooses when to enter";
 }
-TEST_F(ComingBack, allOthersGoOnIntoTheGame) {
+TEST_F(ComingBack, confirmedPlayerEntersTheGame) {
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
   ASSERT_TRUE(until([] { return the<Connection>().isConnected(); }));
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
@@ -607,7 +608,7 @@ TEST_F(ComingBack, allOthersGoOnIntoTheGame) {
     return the<GameData>().isInScene;
   }));
 }
-TEST_F(ComingBack, theOwnServersAreListedOnce) {
+TEST_F(ComingBack, ownServersAreListedOnce) {
   Widget& view = the<ViewManager>().getOpenedUI("LoginView")->root();
   the<Screen>().click(view.child("btnServer"));
   frames(2);

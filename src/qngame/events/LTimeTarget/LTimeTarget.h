@@ -10,24 +10,24 @@
 
 constexpr HudButton LT_BUTTON_1{41}, LT_BUTTON_2{42};
 
-/// Goals that last for some days. There are two lines of them, and each line has at most one goal at a time.
+/// Goals that last for some days. They come in two series, and each series has at most one goal at a time.
 namespace c2s {
-struct take_time_limit_prize {  // for a goal of line 1
+struct take_time_limit_prize {  // takes the prize of series 1
   i64 id;
 };
-struct take_time_limit_target_prize {};  // for the goal of line 2
+struct take_time_limit_target_prize {};  // takes the prize of series 2
 }  // namespace c2s
 
 struct TimedGoal {
-  i64 id, from, to;  // from, to: its first and its last day, counted from the server's opening
+  i64 id, from, to;  // from, to: first and last day, counted from the server's opening
   i64 req_type, req_value1, req_value;
   std::vector<Goods> prizes;
-  std::string btntxt, nameImg, rightImg;  // what the button says until the goal is reached; pictures
-  i64 not_enough_jump_id;                 // where to work on it
-  List tuisong;                           // links that help
+  std::string btntxt, nameImg, rightImg;  // btntxt: the button's text until the goal is reached; the others are pictures
+  i64 not_enough_jump_id;                 // the link to where the player can work on the goal
+  List tuisong;                           // links that help with the goal
 };
 struct TimedTarget {
-  const TimedGoal* goal = nullptr;  // null: the line has none now
+  const TimedGoal* goal = nullptr;  // null if the series has no goal now
   double end = 0;
   i64 have = 0;
   Claim claim = Claim::Locked;
@@ -35,7 +35,7 @@ struct TimedTarget {
   bool isOffered() const { return goal && claim != Claim::Taken; }
   bool operator==(const TimedTarget&) const = default;
 };
-/// The values of MODULE_TYPE_TIME_LIMIT_TARGET, whose keys are the numbers of the lines: what became of the current goal's prize.
+/// The values of MODULE_TYPE_TIME_LIMIT_TARGET, by the number of the series: whether the prize of the current goal was taken.
 enum TimedState : int { TIMED_OPEN, TIMED_TAKEN, TIMED_EXPIRED };
 
 class LTimeTargetController : public BaseController {
@@ -52,6 +52,6 @@ class LTimeTargetController : public BaseController {
 
 namespace Open {
 struct TuiSongTipView {
-  List links{29000012, 5000010, 35000001, 35000027, 93000103, 93000104};  // those that help now are shown: what costs nothing first
+  List links{29000012, 5000010, 35000001, 35000027, 93000103, 93000104};  // the popup shows those that help now, free ones first
 };
 }  // namespace Open

@@ -23,7 +23,7 @@ struct ShownGoals {
   std::array<i64, 2> goals{};
 };
 const Kept<ShownGoals> shown{"TimedGoals", "Shown"};
-/// When a line has a new goal, the prize can be taken again.
+/// When a series gets a new goal, its prize can be taken again.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      const ServerPlayer player(s);
                      for (i64 line : {1, 2}) {

@@ -4,7 +4,7 @@
 #include "qngame/world/AI/AIController.h"
 
 struct TimedGoals : Playing {};
-TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
+TEST_F(TimedGoals, areClaimedOnceAndLoseTheirBadgeOnceSeen) {
   getServer().calendar.openDay = 1;
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();  // closes the popup about a map that has opened today
@@ -23,13 +23,13 @@ TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
   EXPECT_FALSE(goals.getIsCanGetAward(1));
   the<ViewManager>().close("LTimeTargetView2");
 
-  getServer().calendar.openDay = 4;  // the next goal of the line
+  getServer().calendar.openDay = 4;  // the next goal of the series
   getServer().sendCalendar();
   step(0.3);
   EXPECT_NE(TimedTarget(myself(), 1).claim, Claim::Taken);
   EXPECT_TRUE(the<HudController>().getSysIsOpen(LT_BUTTON_1));
 }
-TEST_F(TimedGoals, levelsComeFromTheHuntUntilTheExperienceDungeonOpens) {
+TEST_F(TimedGoals, levelsComeFromHuntingBeforeTheDungeonOpens) {
   getServer().calendar.openDay = 1;
   login(Warrior, 65);
   the<ViewManager>().openNow("LTimeTargetView");

@@ -21,7 +21,7 @@ namespace {
 struct LinkIcon {
   W icon, name;
 };
-/// Links to what helps; `leave` runs before the jump.
+/// Shows links that help with a goal. `leave` is called before the player follows one.
 void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   constexpr int shine = 79144;
   list.onDraw([](LinkIcon& row, i64 link) {
@@ -37,7 +37,7 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   list.show(std::move(links));
 }
 
-/// The window for both lines of goals, which has a name for each.
+/// The window for the goals of both series, which has a name for each.
 class LTimeTargetView : public FactsView<TimedTarget> {
   struct {
     W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
@@ -80,7 +80,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showTime();
   }
   void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
-  /// The last goal of a line stays until it is reached.
+  /// Whether the goal stays until it is reached, like the last one of a series.
   bool isLasting() const { return shown().goal->to >= 9999; }
   void press() {
     const TimedTarget now = shown();
@@ -91,7 +91,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
       send<c2s::take_time_limit_prize>(now.goal->id);
     close();
   }
-  /// Levels come from the experience dungeon; before its first floor opens, from the hunt.
+  /// Leads to the experience dungeon for levels. Before its first floor is open, it leads to the hunt.
   void workOn(const TimedGoal& goal) {
     if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter()) return leaveTo(goal.not_enough_jump_id);
     close();
@@ -102,7 +102,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     TransportUtil::jump(link);
   }
 
-  /// What could help with the goal comes up after a moment.
+  /// After a moment, shows a popup with links that help.
   void propose() {
     List links = shown().goal->tuisong;
     std::erase_if(links, [this](i64 link) { return !helps(link); });
@@ -123,7 +123,7 @@ const HudOffer offers[] = {
     {LT_BUTTON_2, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).isOffered(); }},
 };
 
-/// A popup that proposes links that may help the player now. It closes at once if there are none.
+/// A popup with links that can help the player now. It closes at once if there are none.
 class TuiSongTipView : public BaseView {
   struct {
     W tuisong, ggClose;
@@ -136,14 +136,14 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    constexpr i64 recycling = 15021;  // a player with a full bag leaves better gear on the ground
+    constexpr i64 recycling = 15021;  // a player with a full bag can't pick up better equipment
     if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  void onBeside() override { close(); }  // for Escape, too
+  void onBeside() override { close(); }  // called for Escape, too
 
  private:
   static bool helps(i64 link) {

@@ -12,22 +12,22 @@ struct take_sczl_prize {
 };
 }  // namespace c2s
 
-/// A tier of sponsorship: how it is sold, shown and rewarded.
+/// Sponsorship is bought in tiers. This is a tier with its price, pictures and rewards.
 struct SponsorshipTier {
   struct Showcase {
     std::string text_des;
-    std::optional<i64> show_item, effect;  // how a piece looks when it is worn, or an effect
+    std::optional<i64> show_item, effect;  // show_item: a piece to show on its wearer; effect: an effect to show
     std::optional<std::string> item_pic_path;
   };
-  std::optional<i64> recharge_index;  // none: not for sale
-  std::string figure, text_des;       // the picture at the left, and what the tier opens for good
+  std::optional<i64> recharge_index;  // absent if the tier isn't for sale
+  std::string figure, text_des;       // figure: the picture at the left; text_des: the lasting benefits of the tier
   std::vector<Showcase> show_award_conf;
   std::vector<Goods> vip_award_table;
 };
 const std::vector<SponsorshipTier>& getSponsorshipTiers();
 
 struct Sponsorships {
-  std::array<i64, sponsorshipTiers> states;  // values of the enum Sponsorship, by tier
+  std::array<i64, sponsorshipTiers> states;  // a value of the enum Sponsorship for each tier
   explicit Sponsorships(const PlayerFacts& who);
   i64 operator[](i64 tier) const { return nth(states, tier); }
   bool operator==(const Sponsorships&) const = default;

@@ -12,13 +12,13 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
   giveGoods(s, nth(getSponsorshipTiers(), m.tier).vip_award_table);
 }};
 
-/// The first tier brings this attribute: the popup at the end of a membership's trial promises it.
+/// The attribute that the first tier brings, as promised by the popup at the end of a trial membership.
 static const Gives cutting{[](Session& s, bool hero) {
   Attributes set;
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};
-/// Loot comes by itself to sponsors, and for some minutes to players who have the membership on trial.
+/// Sponsors pick up loot without walking to it, and so do players with a trial membership for some minutes.
 static const LootComes toSponsors{[](Session& s) {
   return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

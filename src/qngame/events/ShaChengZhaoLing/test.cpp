@@ -12,7 +12,7 @@
 
 namespace {
 struct Sponsors : Playing {
-  /// How many things are left on the ground after a boss has fallen, while the player stands still.
+  /// How many items stay on the ground after a boss has died, while the player stands still.
   size_t leftByABoss() {
     constexpr i64 boss = 20700210, field = 105;
     World(session()).fight(field, std::array{Foes{boss}});
@@ -25,8 +25,8 @@ struct Sponsors : Playing {
 };
 }  // namespace
 
-/// Loot in sight comes by itself to sponsors, to players who have the membership on trial, and to owners of a certain pet.
-TEST_F(Sponsors, haveWhatLiesInSight) {
+/// Sponsors pick up all loot in sight without walking to it. So do players with a trial membership, and owners of a certain pet.
+TEST_F(Sponsors, pickUpLootFromADistance) {
   login(Warrior, 100);
   const auto lend = [this](i64 seconds) {
     setModule(session(), MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP, i64(session().server.calendar.now()) + seconds);
@@ -45,8 +45,8 @@ TEST_F(Sponsors, haveWhatLiesInSight) {
   ask(Ask::reqReCharge{2001});
   EXPECT_EQ(leftByABoss(), 0u);
 }
-/// Four of five tiers are in sight. Their buttons fill the list, so a finger that drags it to the fifth begins on a button.
-TEST_F(Sponsors, whoHasTheFourthTierReachesTheFirstAndTheLast) {
+/// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
+TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
   login(Warrior, 100);
   ask(Ask::reqReCharge{2004});
   step(0.3);

@@ -8,7 +8,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Sells five tiers of sponsorship. The list shows four. Once the fourth is bought, the fifth is offered, and the list can be dragged.
+/// Sells the five tiers of sponsorship. The list shows four of them. Once the fourth is bought, the fifth is offered, and the list can be
+/// dragged.
 class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   struct Showcase {
     W node_effct, name;
@@ -21,8 +22,8 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   } ui = bound();
   std::array<Showcase, 3> showcases;
   i64 chosen = 0;
-  bool isMoved = false, wasOpen = false;  // whether the list shows tiers 2 to 5; whether the fifth was offered before
-  bool hasDragged = false;                // the touch has moved the list, so it doesn't choose a tier
+  bool isMoved = false, wasOpen = false;  // isMoved: the list shows tiers 2 to 5; wasOpen: the fifth was already offered
+  bool hasDragged = false;                // whether this touch has dragged the list; if so, it chooses no tier
   float touchedAt = 0;
 
  public:

@@ -51,7 +51,7 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
   score = m.score;
   dispatch(Event::QuizRankChange{});
 }
-/// Questions are shown only in the town: elsewhere they would cover a fight and the way out of it.
+/// Shows questions only in the town. Elsewhere they would cover a fight, and the button that leaves it.
 void TopicController::city_quiz(const s2c::city_quiz& m) {
   if (m.until && the<MainPlayData>().mapId != mainTown) return;
   if (m.until) return open(Open::CityQuizView{m});
@@ -59,7 +59,7 @@ void TopicController::city_quiz(const s2c::city_quiz& m) {
   the<ViewManager>().close("CityQuizView");
   const Open::TextTipsView result{text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名"};
   the<ViewManager>().open("TextResultView", nullptr, &result);
-  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // the player is led back to the hunt
+  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // leads the player back to the hunt
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);
@@ -80,8 +80,8 @@ void TopicController::showQuestionPlane() {
   views.open(panel);
   if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
 }
-/// The panel opens when the player comes to the town from another map. An escort begins with a jump within the town: a panel that was
-/// closed doesn't open again for that.
+/// Opens the panel when the player comes to the town from another map. An escort begins with a jump within the town, which must not open
+/// the panel again.
 void TopicController::onMapChange(const Event::MapChange& e) {
   const bool comes = std::exchange(map, e.mapId) != e.mapId;
   if (e.mapId != mainTown) the<ViewManager>().close("CityQuizView");
@@ -90,7 +90,7 @@ void TopicController::onMapChange(const Event::MapChange& e) {
   else if (comes)
     showQuestionPlane();
 }
-/// The player may already be in the town when the server says that a festival has a quiz.
+/// The player may already be in the town when a festival with a quiz begins.
 void TopicController::onFacts(const Event::FactsChange&) {
   const bool now = hasQuiz();
   if (std::exchange(offered, now) != now && now) showQuestionPlane();

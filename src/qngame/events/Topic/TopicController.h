@@ -5,13 +5,14 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/AI/messages.h"
 
-/// The prizes for a rank at the end of a festival's quiz.
+/// Prizes for a rank in the quiz of a festival.
 struct TopicRankAward {
   i64 rank;
   std::span<const i64> item_types, item_nums;
 };
 
-/// What the server has told of a festival's quiz. Its panel is open while the quiz runs and the player is in the town, where it is held.
+/// Keeps what the server sends about a festival's quiz. Its panel is open while the quiz runs and the player is in the town, where it takes
+/// place.
 class TopicController : public BaseController {
  public:
   TopicController();
@@ -20,7 +21,7 @@ class TopicController : public BaseController {
   const s2c::festival_sync_ans_aty_ans& get_festival_ans_data() const { return answer; }
   const s2c::answer_aty_rank& get_answer_aty_rank_data() const { return rank; }
   i64 get_sync_ans_aty_score_data() const { return score; }
-  i64 getMyRank() const;  // 0: not among the best
+  i64 getMyRank() const;  // 0 if the player isn't among the best
   void clear_festival_question_info();
   void showQuestionPlane();  // opens the panel if the quiz runs and the player is in the town
   void showTopicResult();
@@ -38,7 +39,7 @@ class TopicController : public BaseController {
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
-  i64 score = 0, map = 0;    // map: where the player is
-  bool offered = false;      // a festival has a quiz now
-  bool hasAnswered = false;  // this evening, rightly or wrongly
+  i64 score = 0, map = 0;    // map: the player's current map
+  bool offered = false;      // whether a festival has a quiz now
+  bool hasAnswered = false;  // whether the player has answered anything this evening
 };

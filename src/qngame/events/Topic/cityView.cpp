@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// A question of the schoolmaster, and the ways to the places of its answers.
+/// Shows a question of the schoolmaster, and leads to the places of its answers.
 class CityQuizView : public BaseView {
   struct {
     W closeBtn, lab_number, lab_time, lab_question, lab_state;

@@ -11,15 +11,15 @@
 #include "qngame/events/Topic/server.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// The quiz of a festival's evenings: a question after the other, as long as the hour lasts.
+/// The quiz on the evenings of a festival: one question after the other for about a quarter of an hour.
 namespace {
 constexpr i64 quizPage = 20;
 
 struct Riddle {
   std::string question;
-  std::vector<std::string> answer;  // the right one first: players see them in another order
+  std::vector<std::string> answer;  // the right one comes first; players see them in another order
 };
-/// The hours and questions of a day.
+/// The times and questions of one evening.
 struct Evening : QuizHours {
   const std::vector<Riddle>* bank;
 };
@@ -38,19 +38,19 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
 }
 
 struct Quiz {
-  i64 second = 0, day = 0;  // the second in which follow() last ran; the day of the quiz
-  bool runs = false;        // the player has been told that it runs
+  i64 second = 0, day = 0;  // second: when follow() last ran; day: the day of the quiz
+  bool runs = false;        // whether the player has been sent the beginning of the quiz
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   i64 right = 0;  // the place of the right answer
   i64 answered = 0, score = 0;
   QuizHours hours{};
-  i64 asked = 0;  // how many questions there were, also while the player was away
+  i64 asked = 0;  // how many questions were asked, even while the player was away
 };
 
 const Kept<Quiz> kept{"EveningQuiz"};
 
-constexpr i64 points = 10;  // for a right answer
+constexpr i64 points = 10;  // for each right answer
 struct Standing {
   i64 id, score;
   std::string name;
@@ -80,7 +80,7 @@ void tellRanks(Session& s, const Quiz& quiz) {
   s.send(s2c::sync_ans_aty_score{quiz.score});
 }
 void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
-  const i64 before = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening goes on where the last one has ended
+  const i64 before = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening has the next questions
   const i64 count = std::ssize(*evening.bank), which = (before + number) % count;
   const List order = mixAnswers(nth(*evening.bank, which + 1).answer.size());
   quiz.right = rightPlaceOf(order);
@@ -141,8 +141,8 @@ const TownEvent evening{[](Session& s) {
   const auto& quiz = s.character.part<Quiz>();
   return quiz.runs && (quiz.answered || quiz.answer.self_ans);
 }};
-/// A player who comes back goes on with the quiz, or gets the prize if it has ended meanwhile. If the right answer to an unanswered
-/// question has been told by now, that question is over.
+/// If a player comes back during the quiz, they go on with it; if it is over, they get the prize. A question that they didn't answer is
+/// over once its right answer was shown.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();
                      const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);
@@ -155,7 +155,7 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      tellAll(s, quiz);
                    }};
 
-/// Players may change their answer until the right one is told.
+/// Players can change their answer until the right one is shown.
 Can choose(ActDesk desk, i64 place, const std::string&) {
   auto& quiz = desk.session.character.part<Quiz>();
   if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";

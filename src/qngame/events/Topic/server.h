@@ -3,7 +3,7 @@
 
 #include "base/chance.h"
 
-/// When the questions of a quiz come: one after the other, with a minute before the first and after the last one.
+/// The times of a quiz: its questions come one after the other, with a minute before the first and a minute after the last.
 struct QuizHours {
   i64 questions;
   double start, end;
@@ -15,7 +15,7 @@ struct QuizHours {
   i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
 };
 
-/// Says which of `count` answers to show at each place. Answer 1 is the right one.
+/// Returns for each place which of `count` answers to show there, in random order. Answer 1 is the right one.
 inline List mixAnswers(size_t count) {
   List order(count);
   std::iota(order.begin(), order.end(), 1);

@@ -12,14 +12,15 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// The quiz in the town. Players are paid if they stand at the right answer when it is told: the longer they have stood there, the more.
+/// The quiz in the town. Players who stand in the place of the right answer when it is shown are paid: the longer they have stood there,
+/// the more.
 namespace {
 struct Pupil {
   bool joined = false;
-  i64 second = 0;            // the second in which follow() last ran
-  i64 place = 0, right = 0;  // the place where the player stands; that of the right answer
+  i64 second = 0;            // when follow() last ran
+  i64 place = 0, right = 0;  // place: where the player stands; right: the place of the right answer
   double since = 0;          // when the player came to that place
-  bool isInTown = false;     // only there the question is shown
+  bool isInTown = false;     // the question is shown only in the town
   s2c::city_quiz told;
 };
 const Kept<Pupil> kept{"TownQuiz"};
@@ -30,8 +31,8 @@ QuizHours hoursOf(double now) {
   const auto moment = [midnight = Time::getZoreTime(now)](i64 hhmmss) { return midnight + Time::secondsOf(hhmmss); };
   return {CityQuiz::questions, moment(event.time_start), moment(event.time_end)};
 }
-/// How many questions were asked before today. The quiz is held every other day from Monday on, four times a week, and each evening has the
-/// next questions.
+/// How many questions were asked before today. The quiz takes place on Monday, Wednesday, Friday and Sunday, each time with the next
+/// questions.
 i64 questionsBefore(double now) {
   const i64 weekday = Time::getweekday(now), week = (Time::dayNumber(now) - weekday) / 7;
   return (week * 4 + weekday / 2) * CityQuiz::questions;
@@ -82,7 +83,7 @@ void follow(Session& s) {
 }
 const OnTick seconds{OnTick::Features, follow};
 const TownEvent lesson{[](Session& s) { return s.character.part<Pupil>().joined; }};
-/// A player who comes back on the same evening goes on with the quiz.
+/// If a player comes back on the same evening, they go on with the quiz.
 const OnEnter back{OnEnter::Features, [](Session& s) {
                      auto& pupil = s.character.part<Pupil>();
                      if (double(pupil.told.until) < hoursOf(s.server.calendar.now()).start) pupil = {};

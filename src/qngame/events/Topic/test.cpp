@@ -45,7 +45,7 @@ struct Quiz : Playing {
     const auto& order = quiz.get_festival_question_data().ans_order;
     return std::ranges::find(order, 1) - order.begin() + 1;
   }
-  /// The prize of a player who gives `answers` right answers, closes the game, and comes back when the quiz is over.
+  /// The prize for a player who gives that many right answers, closes the game, and comes back after the quiz.
   i64 prizeForLeavingAfter(i64 answers) {
     at(190000);
     for (i64 asked = 0; asked < answers; step(5)) {
@@ -61,14 +61,14 @@ struct Quiz : Playing {
 };
 }  // namespace
 
-TEST_F(Quiz, whereNoFestivalHoldsItThereIsNoPanel) {
+TEST_F(Quiz, needsAFestival) {
   server(s2c::festival_info{});
   server(s2c::activity_status{TopicConst::quiz, true});
   step(0.2);
   EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1"));
 }
 
-TEST_F(Quiz, staysAwayFromWhoCannotOpenTheFestivalYet) {
+TEST_F(Quiz, isHiddenFromPlayersWithoutFestivals) {
   restart();
   getServer().character = {};
   login(Warrior, 12);
@@ -80,7 +80,7 @@ TEST_F(Quiz, staysAwayFromWhoCannotOpenTheFestivalYet) {
   EXPECT_FALSE(isOpen("TopicResultBaseView"));
 }
 
-TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
+TEST_F(Quiz, runsFromTheFirstQuestionToThePrizes) {
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   at(190030);
   EXPECT_TRUE(ask(Ask::getActIsOpen{TopicConst::quiz}));
@@ -89,7 +89,7 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 1);
   EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
   answer(rightPlace() % 4 + 1);
-  answer(rightPlace());  // on second thoughts
+  answer(rightPlace());  // the player changes the answer
   at(190130);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, rightPlace());
   EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 10);
@@ -109,8 +109,8 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
-/// Each evening once had the same riddles: players who had been there before knew the answers.
-TEST_F(Quiz, hasOtherRiddlesTheNextEvening) {
+/// The riddles were once the same each evening, so players knew the answers from the day before.
+TEST_F(Quiz, hasNewRiddlesEachEvening) {
   std::set<i64> asked;
   constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, looked = 5;
   for (const i64 evening : evenings) {
@@ -122,7 +122,7 @@ TEST_F(Quiz, hasOtherRiddlesTheNextEvening) {
   }
   EXPECT_EQ(std::ssize(asked), looked * std::ssize(evenings));
 }
-TEST_F(Quiz, tellsItsResultAlsoToWhoWasWrongAndLeftTheRest) {
+TEST_F(Quiz, showsItsResultEvenAfterWrongAnswers) {
   at(190101);
   answer(rightPlace() % 4 + 1);
   at(190130);
@@ -131,14 +131,14 @@ TEST_F(Quiz, tellsItsResultAlsoToWhoWasWrongAndLeftTheRest) {
   EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 0);
   EXPECT_TRUE(isOpen("TopicResultBaseView"));
 }
-TEST_F(Quiz, endsWithoutAWordForWhoAnsweredNothing) {
+TEST_F(Quiz, showsNoResultWithoutAnyAnswer) {
   at(190101);
   EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
   at(191501);
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   EXPECT_FALSE(the<ViewManager>().isOpened("TopicResultBaseView"));
 }
-TEST_F(Quiz, tellsNoAnswerToWhoHasNotSeenTheQuestion) {
+TEST_F(Quiz, hidesTheAnswerToAnUnseenQuestion) {
   at(190130);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
   at(190145);
@@ -149,8 +149,8 @@ TEST_F(Quiz, tellsNoAnswerToWhoHasNotSeenTheQuestion) {
   login();
   EXPECT_EQ(the<TopicController>().get_festival_ans_data().right_ans, 0);
 }
-/// Players are paid if they stand at the right answer when it is told. A touch on an answer leads to its place.
-TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
+/// Players in the town's quiz are paid if they stand at the right answer when it is shown. A touch on an answer leads to its place.
+TEST_F(Quiz, townQuizPaysForTheRightPlace) {
   constexpr i64 schoolmaster = 10334;
   const auto press = [this] {
     dispatch(Event::NPCClicked{schoolmaster});
@@ -178,7 +178,7 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
   EXPECT_TRUE(tells("已答对1题"));
   EXPECT_GT(myself().owned(YuanBao), before);
-  click("CityQuizView", "closeBtn");  // the player leaves the quiz
+  click("CityQuizView", "closeBtn");  // leaves the quiz
   step(45);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   press();
@@ -191,8 +191,8 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   step(61);
   EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "while it is open, the next event can't call the player";
 }
-/// The four evenings of a week once had the same twelve questions.
-TEST_F(Quiz, theTownAsksNothingTwiceInAWeek) {
+/// The town's quiz once had the same twelve questions on all four evenings of a week.
+TEST_F(Quiz, townQuizRepeatsNoQuestionInAWeek) {
   std::set<std::string> asked;
   constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
   for (const i64 evening : evenings) {
@@ -205,7 +205,7 @@ TEST_F(Quiz, theTownAsksNothingTwiceInAWeek) {
   }
   EXPECT_EQ(std::ssize(asked), CityQuiz::questions * std::ssize(evenings));
 }
-TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
+TEST_F(Quiz, popupsDontCoverTheTownQuiz) {
   at(193030);
   send<c2s::join_quiz>();
   step(0.2);
@@ -217,8 +217,8 @@ TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   step(5);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-/// Players who left the quiz for a boss still counted as taking part: after the fight they stood idle until the quiz was over.
-TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
+/// Players who left the quiz to fight a boss once still counted as taking part. After the fight, they stood idle until the quiz was over.
+TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
   at(193030);
   send<c2s::join_quiz>();
   step(0.2);
@@ -232,8 +232,8 @@ TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
 }
-/// Players who ended their last escort of the day between two questions were sent hunting, away from the quiz.
-TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
+/// Players whose last escort of the day ended between two questions were once sent hunting, away from the quiz.
+TEST_F(Quiz, lastEscortOfTheDayKeepsThePlayerInTheQuiz) {
   countToday(session(), escortsOfTheDay, 2);
   for (const i64 begun : {190101, 193101}) {
     at(begun);
@@ -249,8 +249,8 @@ TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
     countToday(session(), escortsOfTheDay, -1);
   }
 }
-/// After a restart of the server, the question once stood at 0 seconds for the rest of the evening.
-TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
+/// After a restart of the server, the question's countdown once stood at 0 for the rest of the evening.
+TEST_F(Quiz, townQuizGoesOnAfterARestartOfTheServer) {
   at(193030);
   send<c2s::join_quiz>();
   step(0.2);
@@ -261,8 +261,8 @@ TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   step(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "two days later the player hasn't joined the quiz yet";
 }
-/// Once the right answer has been shown, nobody may be paid for it. Otherwise players could leave and join again to be paid each time.
-TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
+/// Nobody may be paid once the right answer has been shown. Otherwise players could leave and join again to be paid each time.
+TEST_F(Quiz, townQuizPaysNobodyForAShownAnswer) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);
   step(1);
   const i64 before = myself().owned(YuanBao);
@@ -275,17 +275,18 @@ TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
     ASSERT_EQ(myself().owned(YuanBao), before) << times;
   }
 }
-TEST_F(Quiz, paysWhoWasAwayWhenItEnded) { EXPECT_EQ(prizeForLeavingAfter(13), 20); }
-TEST_F(Quiz, othersAnswerOnWhileSomebodyIsAway) { EXPECT_EQ(prizeForLeavingAfter(1), 0); }
-TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
+TEST_F(Quiz, paysPlayersAfterTheirReturn) { EXPECT_EQ(prizeForLeavingAfter(13), 20); }
+TEST_F(Quiz, othersOvertakeAnAbsentPlayer) { EXPECT_EQ(prizeForLeavingAfter(1), 0); }
+TEST_F(Quiz, countsAnAnswerGivenBeforeABreak) {
   at(190101);
   answer(rightPlace());
   playOn(*this, 20261223'190140);
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
-/// The mark at the chosen answer was gone after a walk to another map. Players took their answer for lost and guessed again.
-TEST_F(Quiz, marksTheAnswerAlsoForWhoHasBeenElsewhereMeanwhile) {
+/// After a walk to another map, the mark at the chosen answer once was missing. Players thought that their answer was lost, and guessed
+/// again.
+TEST_F(Quiz, chosenAnswerStaysMarkedAfterAWalk) {
   at(190101);
   click("FestivalType20_1", "lab_answer2");
   World(session()).enterMap(101);
@@ -295,7 +296,7 @@ TEST_F(Quiz, marksTheAnswerAlsoForWhoHasBeenElsewhereMeanwhile) {
   step(0.5);
   EXPECT_TRUE(widget("FestivalType20_1", "isSelect2").visible);
 }
-TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
+TEST_F(Quiz, repeatedQuestionKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});
   server(s2c::festival_sync_ans_aty_ans{2, 1, 0});
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});
@@ -303,7 +304,7 @@ TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{6, {1, 2}, 0, 4});
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
 }
-TEST_F(Quiz, emptyPlacesAndAPlayerWithoutRank) {
+TEST_F(Quiz, rankingHasEmptyPlacesAndPlayersWithoutRank) {
   server(s2c::answer_aty_rank{{7, 8}, {30}, {"甲", "<b>"}});
   the<ViewManager>().open("TopicRank");
   EXPECT_EQ(text("TopicRank", "rankList.1.playerScore"), "<font align = center color = #c59a31>0</font>");

@@ -7,7 +7,7 @@
 
 namespace {
 struct Place {
-  i64 rank = 0;  // 0: none
+  i64 rank = 0;  // 0 if the player has no rank
   Written name{};
   i64 score = 0;
   bool operator==(const Place&) const = default;
@@ -38,7 +38,7 @@ void draw(PlaceRow& row, const Place& place) {
   showPrizes({row.award1, row.award2}, place.rank);
 }
 
-/// The ten best of the quiz and what their ranks give, the player below them.
+/// The ten best players of the quiz with their prizes, and this player below them.
 class TopicRank : public BaseView {
   struct {
     RowList<PlaceRow, Place> rankList;
@@ -65,7 +65,7 @@ class TopicRank : public BaseView {
 };
 const View<TopicRank> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 
-/// How the player has done.
+/// Shows the player's result.
 class TopicResultView : public BaseView {
   struct {
     W myRank, myScore, noPrize, award1, award2, btnRank, btnExit;

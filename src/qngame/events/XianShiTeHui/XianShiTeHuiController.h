@@ -7,26 +7,26 @@
 
 constexpr HudButton BUTTON_LIMITED_PACKS{39};
 
-/// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
+/// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on that day.
 enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
 
-/// Packs that are sold for money, one after the other. Each day of a server's first weeks has packs of its own.
+/// Packs that are sold for money, one after the other. During a server's first weeks, each day has its own packs.
 struct LimitedPack {
   struct Goods {
     i64 itemtype, num;
     std::optional<i64> must_buy;
     bool operator==(const Goods&) const = default;
   };
-  i64 index;  // its number among the recharges of type 6
+  i64 index;  // its number in the recharges of type 6
   std::vector<Goods> gift;
-  std::optional<i64> fight, effectID;           // shown beside it: the combat power that it brings, and an effect
+  std::optional<i64> fight, effectID;           // shown beside the pack: fight is the combat power that it brings
   std::optional<std::string> path, skill_name;  // pictures
   i64 recharge() const { return 600 + index; }
 };
-const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // null on days without packs
+const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // null if that day has no packs
 struct TodaysPacks {
-  const std::vector<LimitedPack>* packs = nullptr;  // null: there are none today
-  size_t bought = 0;                                // how many of them the player has bought
+  const std::vector<LimitedPack>* packs = nullptr;  // null if today has no packs
+  size_t bought = 0;                                // how many of today's packs the player has bought
   explicit TodaysPacks(const PlayerFacts& who);
   const LimitedPack* next() const { return packs && bought < packs->size() ? &(*packs)[bought] : nullptr; }
   const LimitedPack* shown() const { return next() || !packs ? next() : &packs->back(); }
@@ -41,5 +41,5 @@ class XianShiTeHuiController : public BaseController {
   void setXianShiBuyRed(bool on) { isNew = on; }
 
  private:
-  bool isNew = true;  // not looked at yet
+  bool isNew = true;  // whether the player hasn't seen it yet
 };

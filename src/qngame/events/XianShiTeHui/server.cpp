@@ -2,7 +2,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 
-/// Hands out a pack that was paid for, even if its day is over by now, and puts the next one on offer.
+/// Hands out a pack that was paid for, even if its day is over, and offers the next one.
 static const OnRecharge pack{[](Session& s, const Payment& payment) {
   constexpr i64 limitedPacks = 6;  // a type of recharge
   if (payment.recharge / 100 != limitedPacks) return;

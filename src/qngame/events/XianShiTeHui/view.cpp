@@ -9,7 +9,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-/// Today's next pack. Once it is bought the window keeps showing it; the next opening offers the one after it.
+/// Shows today's next pack. After a purchase, the window still shows the bought pack; when it is opened again, it offers the next one.
 class XianShiTeHui : public FactsView<TodaysPacks> {
   struct Award {
     W icon, is_bm;
@@ -19,7 +19,7 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
     RowList<Award, LimitedPack::Goods> awardList;
   } ui = bound();
   const LimitedPack* offer = nullptr;
-  size_t before = 0;  // packs bought when the window opened
+  size_t before = 0;  // how many packs were bought before the window opened
   Timer clock = every(1, [this] { showTime(); });
 
  public:

@@ -13,7 +13,7 @@ XunbaoTZController::XunbaoTZController() {
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
   listen<&Me::onFacts>();
 }
-/// While a rebate is ready, an icon on the main screen calls the player to it: at midnight it would be lost, though it was paid for.
+/// Shows an icon on the main screen while a rebate is ready, since the player would lose it at midnight.
 void XunbaoTZController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (checkXbTzRed())

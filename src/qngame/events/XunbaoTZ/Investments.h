@@ -5,7 +5,8 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/trade/Tlby/messages.h"
 
-/// Offers of a server's first weeks: plans that are bought once and pay something back day by day, and gifts for hunting treasure.
+/// Offers during a server's first weeks: investment plans, which are bought once and pay something back each day, and gifts for hunting
+/// treasure.
 namespace c2s {
 struct take_investment_prize {
   i64 plan, day;
@@ -15,19 +16,20 @@ struct take_hunt_treasure_gift {
 };
 }  // namespace c2s
 
-/// Keys of MODULE_TYPE_INVESTMENT: a plan's number holds the date of its purchase, and this key the flags of days that have paid.
+/// Keys of MODULE_TYPE_INVESTMENT: the number at a plan's id is the date of its purchase, the number at this key has a flag for each day
+/// that was paid.
 constexpr i64 daysOfPlan(i64 plan) { return 100 + plan; }
 
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;
   std::string btn_img;
-  std::vector<std::vector<Goods>> list;  // what each day pays
+  std::vector<std::vector<Goods>> list;  // the rebates of each day
 };
 struct Plan {
   const PlanConf* conf = nullptr;
-  bool isBought = false, isOpen = false;  // open: on offer, or paying
-  bool isLast = false;                    // the last plan also pays for the days that were missed
-  i64 day = 1;                            // which day of the plan it is, or its last one if it is over
+  bool isBought = false, isOpen = false;  // isOpen: whether it is for sale or still pays
+  bool isLast = false;                    // only the last plan also pays for missed days
+  i64 day = 1;                            // the plan's current day; once it is over, its last day
   std::vector<Claim> days{};
   bool hasPrize() const { return std::ranges::count(days, Claim::Ready) > 0; }
   bool operator==(const Plan&) const = default;
@@ -35,7 +37,7 @@ struct Plan {
 struct Investments {
   std::vector<Plan> plans;
   explicit Investments(const PlayerFacts& who);
-  std::vector<Plan> getTzListData() const;  // the open plans without the last one
+  std::vector<Plan> getTzListData() const;  // all open plans except the last one
   const Plan& last() const { return plans.back(); }
   bool operator==(const Investments&) const = default;
 };
@@ -44,12 +46,12 @@ struct GiftConf {
   i64 id, times;
   std::vector<Goods> award;
 };
-struct HuntWindow {  // a period of days, counted from the server's opening, and its gifts
+struct HuntWindow {  // a period of days with its gifts, counted from the server's opening
   i64 min_limit_open_start_day, max_limit_open_start_day, stage;
   std::vector<GiftConf> list;
 };
-/// What the page of the gifts shows in a stage. reveal: at these numbers of draws further gifts appear in the list; items: the prizes to
-/// strive for, which stand beside it, the first one also as a picture.
+/// What the page of the gifts shows in a stage. reveal: the numbers of draws at which further gifts appear in the list. items: the best
+/// prizes, which are shown beside the list, the first one also as a picture.
 struct HuntShow {
   List reveal;
   std::vector<Goods> items;
@@ -61,11 +63,11 @@ struct HuntGifts {
     Claim claim{};
     bool operator==(const Gift&) const = default;
   };
-  const HuntWindow* window = nullptr;  // null: there are no gifts today
+  const HuntWindow* window = nullptr;  // null if there are no gifts today
   i64 draws;
-  std::vector<Gift> gifts;  // all gifts of that period
+  std::vector<Gift> gifts;  // all gifts of the period
   explicit HuntGifts(const PlayerFacts& who);
-  std::vector<Gift> listed() const;  // those near enough to show
+  std::vector<Gift> listed() const;  // those that the player is close enough to see
   const HuntShow& getShow() const;
   bool operator==(const HuntGifts&) const = default;
 };

@@ -18,7 +18,7 @@ const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all)
     if (gift.claim == Claim::Ready) all.push_back({text("gift of the hunt %s", gift.conf->id), gift.conf->award});
 }};
 
-/// The stage of the last HuntWindow: when another one begins, its gifts can all be taken.
+/// The stage of the last HuntWindow. When a new stage begins, all gifts can be taken again.
 struct GiftWindow {
   i64 stage = 0;
 };

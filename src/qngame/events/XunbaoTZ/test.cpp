@@ -27,7 +27,7 @@ struct FirstWeeks : Playing {
 };
 }  // namespace
 
-TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
+TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   the<ViewManager>().open("XunbaoTzView2");
   click("XunbaoTzView2", "btn_lq");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
@@ -48,13 +48,13 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(takenDays(1), 1);
   EXPECT_FALSE(the<XunbaoTZController>().checkXbTzRed());
   for (int day = 0; day < 7; ++day) nextDay();
-  EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
+  EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first plan has ended, and the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
-/// The button of the page that pays is in the second half of the menu, among many with badges: players would overlook it.
-TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
+/// The button for the rebates is in the second half of the menu, among many buttons with badges, so players would overlook it.
+TEST_F(FirstWeeks, readyRebateShowsAnIconOnTheMainScreen) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::rebate) == 1; };
-  ask(Ask::reqReCharge{1103});  // the last plan, which also pays for days that were missed: there is no hurry
+  ask(Ask::reqReCharge{1103});  // this is the last plan, which also pays for missed days, so no icon is needed
   step(0.3);
   EXPECT_FALSE(isShown());
   ask(Ask::reqReCharge{1101});
@@ -68,7 +68,7 @@ TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
     nextDay();
   }
 }
-TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
+TEST_F(FirstWeeks, cardOfAPlanShowsTodaysRebate) {
   ask(Ask::reqReCharge{1101});
   step(0.3);
   nextDay();
@@ -80,8 +80,8 @@ TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   step(0.3);
   EXPECT_EQ(shown, std::to_string(myself().owned(Diamond) - before));
 }
-/// If the plans changed places, the next touch on the same spot would pay for another one.
-TEST_F(FirstWeeks, aPlanStaysWhereItIsOnceItIsBoughtOrHasPaid) {
+/// If the plans changed places, a second touch in the same place would buy another plan.
+TEST_F(FirstWeeks, plansKeepTheirPlacesAfterAPurchase) {
   the<ViewManager>().open("XunbaoTzView1");
   const std::string plan = text("XunbaoTzView1", "tzlist.1.title");
   for (const char* then : {"领取奖励", "已领取"}) {
@@ -91,13 +91,13 @@ TEST_F(FirstWeeks, aPlanStaysWhereItIsOnceItIsBoughtOrHasPaid) {
     EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.btnBuy"), then);
   }
 }
-TEST_F(FirstWeeks, giftsComeWithDraws) {
+TEST_F(FirstWeeks, drawsBringGifts) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);
   the<ViewManager>().open("XunbaoTzView3");
   EXPECT_EQ(text("XunbaoTzView3", "list.0.btnGet") + text("XunbaoTzView3", "list.3.btnGet"), "领取奖励未达成");
   click("XunbaoTzView3", "list.0.btnGet");
-  send<c2s::take_hunt_treasure_gift>(i64(3));  // the gift for ten draws, which is refused
+  send<c2s::take_hunt_treasure_gift>(i64(3));  // refused: this gift needs ten draws
   step(0.3);
   const HuntGifts now(myself());
   EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
@@ -105,7 +105,7 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
   for (int day = 0; day < 3; ++day) nextDay();
   EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the first gift of the second period
 
-  getServer().calendar.openDay = 16;  // the last period has no end: its gifts begin anew whenever the draws do
+  getServer().calendar.openDay = 16;  // the last period has no end, and its gifts start again whenever the draws do
   getServer().sendCalendar();
   for (int week = 0; week < 2; ++week) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
@@ -120,7 +120,7 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
     EXPECT_EQ(HuntGifts(myself()).draws, week ? 5 : 0);
   }
 }
-TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
+TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
   const auto next = [] { return TodaysPacks(myself()).next(); };
   const auto* first = next();
   EXPECT_TRUE(the<XianShiTeHuiController>().checkXianShiBuyRed());
@@ -146,8 +146,8 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_TRUE(isOffered());
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
-/// A payment may take its time, so that the player orders the same pack again.
-TEST_F(FirstWeeks, aPackThatIsPaidForTwiceDoesNotPutTheNextOnesBack) {
+/// A payment can take a while, so the player may order the same pack twice.
+TEST_F(FirstWeeks, packPaidTwiceDoesNotResetTheOthers) {
   for (i64 pack : {601, 602}) {
     ask(Ask::reqReCharge{pack});
     step(0.3);
@@ -159,7 +159,7 @@ TEST_F(FirstWeeks, aPackThatIsPaidForTwiceDoesNotPutTheNextOnesBack) {
   EXPECT_EQ(myself().owned(first), before);
   EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
 }
-TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
+TEST_F(FirstWeeks, boughtSponsorshipBringsAReward) {
   const double cutting = the<MainPlayData>().attributes[Attr::boss_holy_atk];
   the<ViewManager>().open("ShaChengZhaoLingView");
   const std::string promised = text("ShaChengZhaoLingView", "show_award_3.name");

@@ -29,7 +29,7 @@ void buy(const Plan& plan) {
   the<TipController>().showTip("该投资已结束");
 }
 
-/// The regular plans, a card each.
+/// The regular plans, each on a card of its own.
 class XunbaoTzView1 : public FactsView<Investments> {
   struct Card {
     W title, icon, lab_fl, lab_getDiamond, lab_time, btnBuy;
@@ -81,7 +81,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
 };
 const View<XunbaoTzView1> regular{{.style = Style::Modal}};
 
-/// The last plan, day by day.
+/// The last plan, with all its days.
 class XunbaoTzView2 : public FactsView<Investments> {
   struct Day {
     W dayName, flag;
@@ -135,7 +135,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     auto& tips = the<TipController>();
     if (!plan().isBought) return tips.showTip("当前未投资");
     if (!plan().hasPrize()) return tips.showTip("当前没有奖励可领取");
-    const Plan due = plan();  // each answer changes the record
+    const Plan due = plan();  // a copy, since each answer changes the record
     for (size_t i = 0; i < due.days.size(); ++i)
       if (due.days[i] == Claim::Ready) send<c2s::take_investment_prize>(due.conf->id, i64(i) + 1);
     restUntilAnswer({ui.btn_lq});
@@ -147,7 +147,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
 };
 const View<XunbaoTzView2> last{{.style = Style::Modal}};
 
-/// Gifts for draws of the treasure hunt. The plans are reached from here.
+/// Gifts for treasure draws, and buttons that lead to the plans.
 class XunbaoTzView3 : public FactsView<HuntGifts> {
   struct Row {
     W score, btnGet, flag;
@@ -180,14 +180,14 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
     showOffers();
   }
-  /// Shows how long the gifts last, and the buttons of the plans that are open now.
+  /// Shows how long the gifts last, and a button for each plan that is open now.
   void showOffers() {
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
     const auto* window = shown().window;
     if (!window) return ui.my_act_time->setText("");
-    constexpr i64 always = 9999;  // the last period has no end: its gifts begin anew with each stage of the hunt
+    constexpr i64 always = 9999;  // the last period has no end, and its gifts start again with each stage of the hunt
     const i64 lastDay = window->max_limit_open_start_day;
     ui.my_act_time->setText(
         Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : Hunt(myself()).getTlmbOverTime())));

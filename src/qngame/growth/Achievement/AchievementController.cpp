@@ -14,7 +14,7 @@ AchievementController::AchievementController() {
 void AchievementController::onModule(const Event::ModuleInfoChange& e) {
   if (e.type == MODULE_TYPE_ACHIEVEMENT_LEVEL) offerMedal();
 }
-/// Each grade begins with a medal of its own, which is offered to be worn. The level that the login tells is not new.
+/// Each grade begins with a new medal, which the player is offered to wear. The level received at login isn't new.
 void AchievementController::offerMedal() {
   const i64 now = getAchievementLevel(myself());
   const auto before = std::exchange(level, now);

@@ -5,7 +5,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
-/// Medals, achievements and runes: their badges, and the offer to wear a new medal. The rules stand in Achievements.h and Runes.h.
+/// Shows the badges of medals, achievements and runes, and offers a new medal to be worn. The rules are in Achievements.h and Runes.h.
 class AchievementController : public BaseController {
  public:
   AchievementController();

@@ -27,7 +27,7 @@ struct Medal {
     bool isSame(const Condition& o) const { return row == o.row; }
   };
   i64 level, top;
-  std::vector<Condition> conditions;  // of the next level; at the top, those of the top level
+  std::vector<Condition> conditions;  // the conditions of the next level; at the top level, its own
 
   explicit Medal(const PlayerFacts& who);
   bool isTop() const { return level >= top; }
@@ -67,14 +67,14 @@ struct AchievementTaskData {
 };
 struct Chapter {
   std::string_view name, desc, title, prize;  // the last two are pictures
-  bool isSpecial = false;                     // its goals stay unknown until they are reached
+  bool isSpecial = false;                     // players see its goals only once they are reached
 };
 extern const std::array<Chapter, 6> chapters;
 i64 getChapterTaskNum(i64 chapter);  // how many stages of the chapter can be reached
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 
 enum AchievementState : int { UNDONE, CANGET, DONE };
-/// How far an achievement is: its goal is the stage whose prize is taken next, or the last stage.
+/// The player's progress in an achievement. The goal is the first stage with an unclaimed prize, or else the last stage.
 struct AchievementEntry {
   i64 id = 0, index = 0, have = 0;
   const AchievementTaskData* goal = nullptr;

@@ -27,8 +27,8 @@ i64 layerOf(i64 kind, i64 slot) {
 }
 bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[0] >= layerOf(kind, slot); }
 
-/// The item_id of the stored rune that should go into the slot, or 0. The best quality wins; within it, the last rune above the worn one's
-/// level.
+/// Returns the item_id of the stored rune to put into the slot, or 0 if none is better than the worn one. A higher quality counts more than
+/// a higher level.
 i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   const Item* worn = wornAt(who, kind, slot);
   i64 quality = worn ? qualityOf(*worn) : 0, best = 0;
@@ -44,7 +44,7 @@ i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   }
   return best;
 }
-/// Whether a rune at least as good for the same slot is worn or stored.
+/// Whether a rune that fits the same slot and is at least as good is worn or stored.
 bool hasAsGood(const PlayerFacts& who, const RuneType& rune) {
   const auto isAsGood = [&rune](auto& entry) {
     return fits(entry.second, rune.kind, rune.slot) && qualityOf(entry.second) >= rune.quality;

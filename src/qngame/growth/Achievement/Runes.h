@@ -4,7 +4,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/RuneData.h"
 
-/// Which rune goes where, and what can be done with those that are stored.
+/// Runes strengthen the player who wears them. Floors of the heaven pass open their slots. Runes that aren't worn lie in a storage.
 
 constexpr std::array<std::string_view, runeKinds> runeKindNames{"青龙", "白虎", "朱雀", "玄武"};
 
@@ -12,8 +12,8 @@ enum class RuneSlotState { Locked, Open, CanWear, CanReplace };
 struct RuneSlot {
   i64 slot = 0, req_layer = 0;  // req_layer: how many floors of the heaven pass open the slot
   RuneSlotState state{};
-  Item worn{};       // no item_type: empty
-  i64 proposal = 0;  // item_id of the stored rune that should go here; 0: none
+  Item worn{};       // without an item_type if the slot is empty
+  i64 proposal = 0;  // item_id of the stored rune to put into this slot; 0: none
   bool operator==(const RuneSlot&) const = default;
 };
 struct RuneSet {
@@ -32,7 +32,7 @@ struct RuneLevels {
     Item item{};
     bool operator==(const Rune&) const = default;
   };
-  std::vector<Rune> steps;  // while no rune is worn, a single one without a place
+  std::vector<Rune> steps;  // never empty: if no rune is worn, a single step with place 0
   static constexpr i64 placeOf(i64 kind, i64 slot) { return kind * 10 + slot; }
   RuneLevels(const Grower& who, const Kind& kind);
   bool operator==(const RuneLevels&) const = default;
@@ -44,12 +44,12 @@ struct RuneExchange {
     i64 itemtype = 0;  // the variant for the player's job and sex
     const ItemFormulaData* formula = nullptr;
     i64 gold = 0, material = 0;  // how much of them the player has
-    bool isBetter = false;       // than what is worn in its slot
-    bool isWanted = false;       // its slot is open, and the player has no rune as good for it
+    bool isBetter = false;       // whether it is better than the rune in its slot
+    bool isWanted = false;       // whether its slot is open and the player has no rune as good for it
     bool hasGold() const { return gold >= formula->spend_money; }
     bool hasMaterial() const { return formula->req_id.empty() || formula->req_num.empty() || material >= formula->req_num[0]; }
     bool canMake() const { return hasGold() && hasMaterial(); }
-    bool calls() const { return canMake() && isWanted; }  // lights a badge; an unwanted rune would only take the tokens for a better one
+    bool calls() const { return canMake() && isWanted; }  // whether a badge is lit; an unwanted rune would only use up tokens
     bool operator==(const Entry&) const = default;
   };
   std::vector<Entry> entries;
@@ -58,7 +58,7 @@ struct RuneExchange {
 };
 
 /// Recycling of stored runes. The player's setting says which are ticked: 1 none, 2 the lowest quality, 3 the next one as well ...
-bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type);  // whether one at least as good is worn in its slot
+bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type);  // whether its slot holds a rune that is at least as good
 bool checkRuneCanSelected(const PlayerFacts& who, i64 item_type, i64 setting);
 i64 getRecycleSetting(const PlayerFacts& who);
 bool canRecycleRunes(const PlayerFacts& who);

@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The conditions of medals and achievement points raise the same level. Either way, the first level of a grade brings its medal.
+/// Raises the achievement level. The first level of each grade brings a medal.
 void riseTo(Session& s, i64 level) {
   const auto medal = table<UpMedalLevelData>().find(level);
   if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
@@ -66,8 +66,8 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   tellFight(s);  // stages of special achievements give attributes
 }};
 
-/// Achievement points come from stages alone. Stages once gave far more, enough for the last medal at once: an account with such points
-/// keeps as many as its stages give today.
+/// Achievement points come only from the stages of achievements. Stages once gave far more points, enough for the last medal at once:
+/// accounts with too many points keep as many as their stages give today.
 const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                          i64 earned = 0;
                          for (auto& stage : table<AchievementTaskData>().all())
@@ -76,9 +76,9 @@ const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                            setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
                        }};
 
-/// Goals count the highest grade that each ring has had, also when it is no longer worn.
+/// Goals count the highest grade that the player has ever worn of each ring.
 void countRings(Session& s) {
-  constexpr i64 slots[] = {1, 3, 2, 4};  // of the rings that stun, revive, shield and strengthen
+  constexpr i64 slots[] = {1, 3, 2, 4};  // places of the rings that stun, revive, shield and strengthen
   const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
   i64 type = RingsRaised;
   for (const i64 slot : slots) {
@@ -108,7 +108,7 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   own.move(m.item_id, PackageType(m.package_type), m.slot);
   tellFight(s);
 }};
-/// Puts a rune behind all that are in the storage.
+/// Adds a rune to the storage, behind all others.
 void storeRune(Belongings& own, i64 item_id) {
   const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
   const bool isEmpty = stored == own.packages().end() || stored->second.empty();
@@ -121,7 +121,7 @@ const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m
   storeRune(own, worn->second.at(m.slot).item_id);
   tellFight(s);
 }};
-/// The button of an item's tip once moved worn runes into the bag, from where they can't be worn. They go back to the storage.
+/// A button in the item's tip once moved worn runes into the bag, from where they can't be worn. Such runes go back to the storage.
 const OnEnter strayed{OnEnter::Features, [](Session& s) {
                         Belongings own(s);
                         const auto packages = own.packages();  // a copy: storeRune changes them

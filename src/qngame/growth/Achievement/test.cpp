@@ -31,7 +31,7 @@ struct Achieving : Playing {
 constexpr i64 green = 31010010, better = 31010030;  // for slot 1 of the first kind
 }  // namespace
 
-TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
+TEST_F(Achieving, medalRisesOnceItsConditionsAreMet) {
   begin();
   the<ViewManager>().open("MedalView");
   const i64 before = power();
@@ -39,19 +39,19 @@ TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
   step(0.3);
   EXPECT_EQ(level(), 1);
   EXPECT_GT(power(), before);
-  EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // a grade begins with its medal
+  EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // the first grade begins with a medal
   const Medal next(myself());
-  ASSERT_FALSE(next.canRise());  // the second one also asks for enhancement
+  ASSERT_FALSE(next.canRise());  // the second medal level also needs enhancement
   EXPECT_FALSE(the<AchievementController>().checkAchievementPreviewRed());
   tipsSeen(*this);
   click("MedalView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"还有成就目标未完成"});
-  send<c2s::up_achieve_medal_level>();  // past the page: the server refuses it, too
+  send<c2s::up_achieve_medal_level>();  // sent without the page: the server refuses it, too
   step(0.3);
   EXPECT_EQ(level(), 1);
   the<ViewManager>().close("MedalView");
 }
-TEST_F(Achieving, theMedalOfANewGradeIsOfferedAndMakesStrongerOnceWorn) {
+TEST_F(Achieving, newMedalIsOfferedAndStrengthensOnceWorn) {
   begin();
   goToTown();
   send<c2s::up_achieve_medal_level>();
@@ -65,7 +65,7 @@ TEST_F(Achieving, theMedalOfANewGradeIsOfferedAndMakesStrongerOnceWorn) {
   ASSERT_TRUE(isWorn());
   EXPECT_GT(power(), before);
 }
-TEST_F(Achieving, eachMedalStrengthensToTheLast) {
+TEST_F(Achieving, eachMedalRaisesThePower) {
   begin();
   for (i64 medal = 1, before = power(); medal <= Medal(myself()).top; ++medal) {
     setModule(session(), MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, medal);
@@ -74,7 +74,7 @@ TEST_F(Achieving, eachMedalStrengthensToTheLast) {
     EXPECT_GT(power(), std::exchange(before, power())) << medal;
   }
 }
-TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
+TEST_F(Achieving, pointsRaiseTheLevelAndTheTenthBringsAPrize) {
   begin();
   give(37, table<AchievementData>().find(10)->req_value - 1);
   the<ViewManager>().open("AchievementPreview");
@@ -94,16 +94,17 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
-TEST_F(Achieving, pointsAreThoseOfTheStagesTaken) {
+TEST_F(Achieving, pointsComeOnlyFromClaimedStages) {
   constexpr i64 days = 101;
   begin();
   setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, days, 2);
-  give(37, 1'000'000);  // as an older account may have, since stages once gave more
+  give(37, 1'000'000);  // as in an older account: stages once gave more points
   restart();
   login();
   EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(days, 1)->prize_num[0] + getTargetConfig(days, 2)->prize_num[0]);
 }
-/// Achievement points are worth collecting to the end: they lead as far as the medals do, and most of them are needed for that.
+/// Achievement points must be worth collecting to the end: they lead as far as the conditions of medals do, and most of them are needed for
+/// the last medal.
 TEST_F(Achieving, pointsLeadToTheLastMedal) {
   const i64 top = i64(table<UpMedalLevelData>().size());
   ASSERT_EQ(i64(table<AchievementData>().size()), top);
@@ -116,16 +117,17 @@ TEST_F(Achieving, pointsLeadToTheLastMedal) {
   EXPECT_LE(last, points);
   EXPECT_GE(last, points / 2);
 }
-/// The window leaves out achievements that can't be reached: whoever adds one for a goal that nothing measures would look for it in vain.
-TEST_F(Achieving, onlyThoseOfWhatIsNotBuiltAreHidden) {
-  const std::set<i64> notBuilt{105, 106, 107, 112, 114, 117, 203, 417};  // of guilds and their events, inner force and totems
+/// The window hides achievements that can't be reached. A developer who adds one for a goal that nothing measures would look for it in
+/// vain.
+TEST_F(Achieving, onlyAchievementsOfMissingFeaturesAreHidden) {
+  const std::set<i64> notBuilt{105, 106, 107, 112, 114, 117, 203, 417};  // achievements of guilds and their events, inner force and totems
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
     for (auto& achievement : table<ChapTerData>().group(chapter))
       for (auto& stage : table<AchievementTaskData>().group(achievement.id))
         EXPECT_NE(isMeasured(stage.req_type), notBuilt.contains(achievement.id))
             << achievement.id << ": a goal of type " << stage.req_type << " needs a TargetRule or a CountedGoal";
 }
-TEST_F(Achieving, eachReachedStageIsTakenOnce) {
+TEST_F(Achieving, eachReachedStageIsClaimedOnce) {
   begin();
   constexpr i64 chapter = 5, floors = 503;  // floors: the achievement for floors of the heaven pass
   const auto first = getTargetConfig(floors, 1), second = getTargetConfig(floors, 2);
@@ -145,13 +147,13 @@ TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   tipsSeen(*this);
   click("AchievementTarget", "btnGetAll");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"暂无奖励可领取"});
-  send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // past the page: the server refuses it, too
+  send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // sent without the page: the server refuses it, too
   step(0.2);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 2);
   EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // prizes of prestige for the same floors are claimed apart
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // the prestige prize for the same floors is claimed separately
 }
-TEST_F(Achieving, wayOfAGoalLeavesNoWindowOfItsOwnInFront) {
+TEST_F(Achieving, linkOfAGoalLeavesNoWindowInFront) {
   begin();
   for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().open(window);
   open(Open::AchievementTarget{5});
@@ -168,7 +170,7 @@ TEST_F(Achieving, wayOfAGoalLeavesNoWindowOfItsOwnInFront) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AchievementView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AchievementDesc"));
 }
-TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
+TEST_F(Achieving, honourAndRingsStayCounted) {
   begin();
   const auto have = [](i64 chapter, i64 achievement) {
     const auto entries = getAchievementState(myself(), chapter);
@@ -186,7 +188,7 @@ TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   EXPECT_EQ(have(4, stunningRing), 3);
 }
 
-TEST_F(Achieving, achievementsOfArtsCountTheArtThatTheyName) {
+TEST_F(Achieving, achievementsNameTheRightArt) {
   begin();
   int arts = 0;
   for (auto& row : table<AchievementTaskData>().all())
@@ -197,7 +199,7 @@ TEST_F(Achieving, achievementsOfArtsCountTheArtThatTheyName) {
   EXPECT_GT(arts, 0);
 }
 
-TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
+TEST_F(Achieving, everyGoalCanBeReached) {
   const auto rows = [](std::string_view table) { return std::ssize(tablerules::sheet(table).getRows()); };
   const std::map<i64, i64> tops{{TARGET_ART_LEVEL, rows("GodWeaponData") / JueXueConst::JUEXUE_NUM},
                                 {TARGET_MOUNT_LEVEL, rows("HorseData")},
@@ -213,7 +215,7 @@ TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
   for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises inner force";
 }
 
-/// A goal that ChapTerData doesn't list shows nowhere, and nothing else tells whoever has added it.
+/// Players never see a goal that ChapTerData doesn't list, and nothing else warns the developer who has added it.
 TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
   std::map<i64, i64> stages, listed;
   for (auto& row : table<AchievementTaskData>().all()) ++stages[row.id];
@@ -248,7 +250,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_GT(power(), worn);
   EXPECT_EQ(myself().owned(33), 0);
   click("RuneUpLevelView", "gloabItem");
-  EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // it would move the rune into the bag, from where it can't be worn
+  EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // this button would move the rune into the bag, from where it can't be worn
   the<ViewManager>().close("ItemTipView");
   the<ViewManager>().close("RuneUpLevelView");
 
@@ -263,7 +265,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(myself().owned(33), 10 + 250);  // including the essence that its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
-TEST_F(Achieving, whoTapsARuneFastReadsThatAHeldButtonGoesOnByItself) {
+TEST_F(Achieving, fastTapsExplainThatTheButtonCanBeHeld) {
   begin(5);
   Belongings(session()).put({.item_type = green, .grid = 1, .package_type = runePackage(1)});
   give(33, 10'000);
@@ -289,7 +291,7 @@ TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   EXPECT_EQ(row->req_data, 7);
   EXPECT_FALSE(getRuneLevel(rune, 3));
 }
-TEST_F(Achieving, aRuneThatLiesInTheBagGoesWhereItCanBeWornFrom) {
+TEST_F(Achieving, runeInTheBagReturnsToTheStorage) {
   begin(5);
   Belongings(session()).put({.item_type = green, .grid = 90, .package_type = PACKAGE_TYPE_NORMAL});
   restart();
@@ -298,7 +300,7 @@ TEST_F(Achieving, aRuneThatLiesInTheBagGoesWhereItCanBeWornFrom) {
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
 }
 /// Of several equal runes one is worn. The others stay in the storage, where they can be recycled.
-TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
+TEST_F(Achieving, onlyOneOfEqualRunesIsWorn) {
   begin(5);
   for (int finds = 0; finds < 2; ++finds) give(green, 2);
   the<ViewManager>().open("RuneView");
@@ -307,7 +309,7 @@ TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].worn.item_num, 1);
   EXPECT_EQ(myself().package(PACKAGE_TYPE_RUNE_STORAGE).size(), 3u);
 }
-TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
+TEST_F(Achieving, runeAboveTheSettingIsNotTicked) {
   constexpr i64 red = 31010040, yellow = 31010060;
   begin(5);
   Belongings(session()).put({.item_type = yellow, .grid = 1, .package_type = runePackage(1)});
@@ -316,8 +318,8 @@ TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
   the<ViewManager>().open("RuneRecyleView");
   EXPECT_EQ(text("RuneRecyleView", "chosen"), "已选1件");
 }
-/// Tokens that go into a rune which the player has already would be lacking for a better one.
-TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
+/// Tokens spent on a rune that the player already has would be missing for a better one.
+TEST_F(Achieving, exchangeBadgeIsLitOnlyForUsefulRunes) {
   begin();
   constexpr i64 token = 60371001;
   give(token, 40);  // enough for two of the simplest runes
@@ -348,7 +350,7 @@ TEST_F(Achieving, runesGiveWhatTheirNamesSay) {
         before = i64(sumOfAttributes(rune->attribute_id)[gives[slot - 1]]);
       }
 }
-TEST_F(Achieving, sixRunesOfAKindGiveMoreThanEachByItself) {
+TEST_F(Achieving, sixRunesOfAKindGiveABonus) {
   begin(30);
   const size_t others = getWholeSuits(myself(), OfPlayer).size();
   for (i64 slot = 1; slot <= runeSlots; ++slot) {

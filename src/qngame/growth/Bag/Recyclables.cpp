@@ -12,7 +12,7 @@
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 
-/// After a night there are thousands of items, and each is judged beside the others: the search ends as soon as it has found enough.
+/// Stops as soon as it has found enough items: after a night there are thousands, and each is compared with the others.
 template <class Is> static std::vector<Item> findRecyclable(Is is, i64 enough = std::numeric_limits<i64>::max()) {
   std::vector<Item> items;
   for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE})
@@ -31,9 +31,9 @@ static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type,
 static bool isAmongFirst(i64 wanted, const Item& item) {
   return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
 }
-/// Whether an inscription is of use. Better ones always are, since they can be combined. Of equal plain ones the player and the hero keep
-/// one each if it fits into a hole of theirs; before the first holes open, which they do in all pieces at once, there is one for each
-/// piece.
+/// Whether to keep an inscription. Higher qualities are always kept, since they can be combined. Of each kind in the lowest quality, the
+/// player and the hero keep one each if it fits into one of their holes. Before any hole is open, as many are kept as there are pieces,
+/// since all pieces get their first hole at once.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
@@ -46,8 +46,8 @@ static bool isWantedInscription(const Item& item) {
   const int wanted = mine.isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   return isAmongFirst(wanted, item);
 }
-/// Whether it is one of the copies that worn pieces take in at their next fusion. Fusion takes them from the bag; one that waits outside is
-/// kept if those before it are too few.
+/// Whether the item is a copy that the next fusion of a worn piece uses up. Fusion only takes copies from the bag: one outside it is kept
+/// only if the copies before it are too few.
 static bool isWantedCopy(const Item& item) {
   if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id);
   i64 wanted = 0;
@@ -64,23 +64,23 @@ struct Rank {
 }  // namespace
 static Rank rankOf(const Item& item) {
   const i64 type = item.item_type;
-  const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // soul bones of each stage have places of their own
+  const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // soul bones have a package for each stage
   return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type), getSexByItemType(type)},
           getEquipLevelByItemType(type)};
 }
-/// Whether the player's level is enough for it: the hero can catch up with the player's turns at any time.
+/// Whether the player's level is high enough for the item. The hero's doesn't matter, as the hero can catch up at any time.
 static bool isWithinReach(const Item& item) {
   const auto row = getItemData(item.item_type);
   return row && row->level_require <= the<MainPlayData>().getAllLevel();
 }
-/// How many items of this kind the player and the hero can wear together. A hero who is still to come may be of any job.
+/// How many items of this kind the player and the hero can wear together. Before the player has a hero, the hero's job may still be any.
 static int placesFor(const Item& item) {
   const bool isPlayers = checkEquipBelong(item, characterOf(false));
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
-/// Whether it would be better than what is worn. A dragon-slayer piece counts without the piece that it carries: it could carry the worn
-/// one. Before there is a hero, everything made for heroes counts.
+/// Whether the item would be better than the worn one. A dragon-slayer piece is compared without the ordinary piece that it carries, as it
+/// could carry the worn one. Before the player has a hero, everything made for heroes counts as better.
 static bool isGain(const Item& item) {
   if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
   Item bare = item;
@@ -88,7 +88,7 @@ static bool isGain(const Item& item) {
   return the<BagController>().isBetter(bare) || isWantedByCarrier(item);
 }
 static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
-/// What is better is kept, but of many alike no more than can be worn.
+/// Items better than the worn ones are kept, but no more of a kind than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item);
   if (isWantedCopy(item)) return true;

@@ -6,8 +6,8 @@
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
-/// The badge of the item page is lit while the bag holds something better than what is worn, that of the recycling page while room is
-/// short.
+/// The item page has a badge while the bag holds something better than the worn equipment, the recycling page while the bag is nearly full
+/// and holds something useless.
 bool holdsBetter() {
   return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(), [](auto& place) { return isBetterNow(place.second); });
 }
@@ -21,7 +21,7 @@ const Badges badges{[] {
   the<FactsController>().addBadge(101312000, wantsRoom);
 }};
 
-/// While the bag is full, so that no drop can be picked up, an icon on the main screen leads to the recycling page.
+/// While the bag is full, the player can't pick anything up: an icon on the main screen leads to the recycling page.
 constexpr HudIcon fullBag{36};
 const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", true};
 struct FullBag : Owner {

@@ -23,7 +23,7 @@ struct BeforeTheHero : Playing {};
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
 }  // namespace
 
-TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
+TEST_F(BagWindow, recyclesTickedItemsAndKeepsBetterOnes) {
   Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
   ASSERT_TRUE(Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon)));
   Belongings(session()).tellAll();
@@ -39,8 +39,8 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
 }
 
-/// Where the connection hangs, as in a tunnel, players press again and again as long as nothing shows.
-TEST_F(BagWindow, recyclingTellsThatItWaitsWhereTheLineHangs) {
+/// While the connection hangs, as in a tunnel, players press again and again unless they see that the game is waiting.
+TEST_F(BagWindow, recyclingShowsThatItWaitsForTheServer) {
   Belongings(session()).give(oldHelmet, 1);
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
@@ -54,7 +54,7 @@ TEST_F(BagWindow, recyclingTellsThatItWaitsWhereTheLineHangs) {
   EXPECT_FALSE(isOpen("WaitView"));
   EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
 }
-TEST_F(BagWindow, sparesWhatThePlayerHasSparedThoughHeLooksAtAnotherPage) {
+TEST_F(BagWindow, untickedItemStaysUntickedAfterAnotherTab) {
   goToTown();
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
@@ -70,7 +70,7 @@ TEST_F(BagWindow, sparesWhatThePlayerHasSparedThoughHeLooksAtAnotherPage) {
   step(1);
   EXPECT_EQ(own.count(oldHelmet), 1);
 }
-TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
+TEST_F(BagWindow, keepsOnlyAsManyBetterPiecesAsCanBeWorn) {
   constexpr i64 laterHelmet = 1031300;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
@@ -85,7 +85,7 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1) << "the hero is no warrior";
   EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 1);
 }
-TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
+TEST_F(BagWindow, keepsARingForEachHand) {
   constexpr i64 ring = 1092140;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
@@ -97,8 +97,8 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
-/// A fused piece is better than a plain one of its kind: the hero's badge must call for it.
-TEST_F(BagWindow, marksAFusedPieceThatIsBetterForTheHero) {
+/// A fused piece is better than a plain one of its kind, so the hero's badge must be lit for it.
+TEST_F(BagWindow, marksABetterFusedPieceForTheHero) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());
   own.put({.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_HERO_ZSZB});
@@ -119,19 +119,19 @@ TEST_F(BagWindow, keepsABoneForEachStage) {
   EXPECT_EQ(kept(skull), 1);
   EXPECT_EQ(kept(laterSkull), 1);
 }
-TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
+TEST_F(BagWindow, keepsOnlyTheBestPieceForTheHerosLaterTurns) {
   constexpr i64 helmet = 3, turn = 10000;
   Belongings own(session());
   std::set<i64> helmets;
   for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * turn));
   ASSERT_GT(helmets.size(), 3u);
   for (i64 type : helmets) own.give(type, 2);
-  the<MainHeroData>().metemLevel = 0;  // while the player has made eight turns of reincarnation
+  the<MainHeroData>().metemLevel = 0;  // the player has made eight turns of reincarnation, the hero none
   step(0.5);
   const auto kept = [&](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
   for (i64 type : helmets) EXPECT_EQ(kept(type), type == *helmets.rbegin() ? 1 : 0) << type;
 }
-TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
+TEST_F(BagWindow, keepsCopiesForTheNextFusion) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
@@ -145,10 +145,10 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   step(1);
   EXPECT_EQ(own.count(helmet), 2);
 }
-/// A dragon-slayer piece is worn over an ordinary piece, and both count. The bag must keep ordinary pieces that are better than the covered
-/// one, though they are weaker than both together. It must also keep dragon-slayer boots that were taken off, since they can go over the
-/// better boots that are worn now.
-TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
+/// A dragon-slayer piece is worn over an ordinary piece, and both count. The bag must keep ordinary pieces that are better than the one
+/// underneath, though they are weaker than both together. It must also keep dragon-slayer boots that were taken off: they can be worn over
+/// the better boots that replaced them.
+TEST_F(BagWindow, keepsPiecesForADragonSlayerPieceToCarry) {
   constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
                 oldBoots = 1081060;
   Belongings own(session());
@@ -163,7 +163,7 @@ TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
   step(0.5);
   for (i64 type : {better, late, dragonBoots}) EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
 }
-TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
+TEST_F(BagWindow, keepsAMansRobeBesideWomensRobes) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
@@ -173,7 +173,7 @@ TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   step(0.5);
   EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(mansRobe).front()));
 }
-TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
+TEST_F(BagWindow, keepsARobeForEachSexOfOneJob) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
@@ -186,8 +186,9 @@ TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
   for (i64 robe : {womansRobe, mansRobe})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
 }
-/// Equipment gains a colour every ten turns of reincarnation, so the page must also recycle useless pieces of the better colours.
-TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
+/// The colours of equipment get better every ten turns of reincarnation, so the page must also recycle useless pieces of the better
+/// colours.
+TEST_F(BagWindow, recyclesUselessItems) {
   constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;
   Belongings own(session());
   own.put({.item_type = laterHelmet, .grid = getEquipPosByItemType(laterHelmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
@@ -199,8 +200,8 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
-/// Nothing else takes outgrown rings, zodiac pieces and medals: they would fill the bag for good.
-TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
+/// Outgrown rings, zodiac pieces and medals have no other use: they would fill the bag for good.
+TEST_F(BagWindow, recyclesOutgrownRingsZodiacPiecesAndMedals) {
   constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010, level = 10;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
@@ -219,8 +220,8 @@ TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
 }
-TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
-  constexpr i64 pill = 60021032;  // for the hero's mount alone
+TEST_F(BagWindow, recyclesMaterialsWithoutFurtherUse) {
+  constexpr i64 pill = 60021032;  // raises only the hero's mount
   const auto raiseTo = [this](i64 level) {
     auto& mount = session().character.part<s2c::hero_horse_info>();
     mount.level = level;
@@ -239,11 +240,11 @@ TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
       "EquipmentRecyclingData",
       "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,60021032\t5,"
       "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
-  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // recycling gives no pills any more
+  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // recycling no longer gives pills
 }
-/// Pieces that can't be recycled would fill the bag. Of some sets the boss hall shows only one piece, though bosses leave all of them.
-/// Artifacts are left out: better ones are made of them.
-TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
+/// Pieces that can't be recycled would fill the bag. Bosses leave all pieces of a set, though the boss hall shows only one. Artifacts are
+/// left out, since better ones are made of them.
+TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
   std::set<std::string> kept;
   for (const auto row : getConfig("DropShowData"))
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
@@ -256,13 +257,13 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
           kept.insert(getItemName(left));
     }
   constexpr i64 leftByNobody = 1011095;
-  for (auto& item : table<ItemTypeData>().all())  // monsters leave any ordinary equipment that there is
+  for (auto& item : table<ItemTypeData>().all())  // monsters leave every kind of ordinary equipment
     if (getNewItemType(item.id) == ITEM_SORT_NORMAL_EQUIPMENT && item.id != leftByNobody && !isRecyclable(myself(), item.id))
       kept.insert(getItemName(item.id));
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
 }
-/// Boxes also bring divine pieces that the player wears already.
-TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
+/// Boxes also contain divine pieces that the player already wears.
+TEST_F(BagWindow, recyclesADuplicateDivinePiece) {
   for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
     for (i64 place = 1; place <= 10; ++place) {
       const i64 piece = getTheLegendEquipIdByRules(sort, place, 1, wearer);
@@ -270,7 +271,7 @@ TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
     }
 }
 /// Gifts and bosses bring equipment for heroes in the first hour, before the player has a hero.
-TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
+TEST_F(BeforeTheHero, recyclingKeepsEquipmentForTheFutureHero) {
   login(Warrior, 48);
   ASSERT_FALSE(the<MainHeroData>().exists());
   constexpr i64 weapon = 9012010, helmet = 9032010;
@@ -280,7 +281,7 @@ TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
   for (i64 piece : {weapon, helmet})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(piece), isWorthKeeping), 1) << getItemName(piece);
 }
-TEST_F(BagWindow, opensWhereSomethingBetterIs) {
+TEST_F(BagWindow, opensAtTheBetterPiece) {
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
   const auto offset = [this] {
@@ -297,7 +298,7 @@ TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   step(0.5);
   EXPECT_GT(offset(), 0);
 }
-TEST_F(BagWindow, sparesAnInscriptionForEachWhoHasAHole) {
+TEST_F(BagWindow, keepsAnInscriptionForThePlayerAndTheHero) {
   constexpr i64 plainInscription = 3011001, another = 3011002;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
@@ -310,7 +311,7 @@ TEST_F(BagWindow, sparesAnInscriptionForEachWhoHasAHole) {
   EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
   EXPECT_EQ(own.count(another), 1);
 }
-TEST_F(BagWindow, sparesAnInscriptionForEachHoleThatOpensFirst) {
+TEST_F(BagWindow, keepsAnInscriptionForEachFirstHole) {
   constexpr i64 plainInscription = 3011001, pieces = 10;
   setTurns(session(), OfPlayer, 1);
   Belongings own(session());
@@ -322,11 +323,10 @@ TEST_F(BagWindow, sparesAnInscriptionForEachHoleThatOpensFirst) {
   step(1);
   EXPECT_EQ(own.count(plainInscription), pieces);
 }
-/// Items that find no room in the bag wait outside it, ten bags full after a night. Copies that the next fusion takes are spared there,
-/// too.
-TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
+/// Items that don't fit into the bag wait outside it, ten bags full after a night. Copies for the next fusion must be kept there, too.
+TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
   constexpr i64 copied = 1031140, outside = 500;
-  goToTown();  // where no spoils take the room
+  goToTown();  // where no loot fills the bag
   Belongings own(session());
   for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_EQUIP_NORMAL})
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
@@ -343,8 +343,8 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   EXPECT_EQ(waiting(oldHelmet), 0);
   EXPECT_EQ(waiting(copied), 1);
 }
-/// The badge of the recycling page is lit only as long as a press there makes room.
-TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
+/// The recycling page has a badge only as long as it can make room.
+TEST_F(BagWindow, recyclingBadgeNeedsUselessItems) {
   constexpr i64 rareInscription = 3052001;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
@@ -358,8 +358,8 @@ TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   own.give(oldHelmet);
   EXPECT_TRUE(calls());
 }
-TEST_F(BagWindow, isCalledToWhileItIsFull) {
-  goToTown();  // where no spoils take the room
+TEST_F(BagWindow, fullBagShowsAnIcon) {
+  goToTown();  // where no loot fills the bag
   const auto calls = [] {
     return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });
   };
@@ -376,8 +376,8 @@ TEST_F(BagWindow, isCalledToWhileItIsFull) {
   step(0.2);
   EXPECT_EQ(calls(), 0);
 }
-/// The bag is drawn anew whenever a monster falls, while a finger stays on the screen for some frames: the press must count all the same.
-TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
+/// The bag is drawn again whenever a monster falls, even while a finger is on the screen: the press must still count.
+TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {
   constexpr int presses = 50, cells = 5;
   auto& views = the<ViewManager>();
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
@@ -400,7 +400,7 @@ TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
   EXPECT_GT(the<MainPlayData>().exp, before);
 }
 
-TEST_F(BagWindow, membershipAddsToTheYuanbaoOfRecycling) {
+TEST_F(BagWindow, membersGetMoreYuanbaoForRecycling) {
   the<ConfigManager>().replace("EquipmentRecyclingData",
                                "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,9,5\t333,"
                                "2,1\t0\t0\n8\t1\t1\t99\t0");

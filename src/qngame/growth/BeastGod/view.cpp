@@ -1,6 +1,6 @@
 #include "core/ui/tabs.h"
 
-/// Beast gods: a window whose pages are still empty.
+/// The window of the beast gods, whose pages are still empty.
 namespace {
 class BeastGodView : public BaseView {};
 class BeastGodQHView : public BaseView {};

@@ -26,13 +26,12 @@ ChangeJobController::ChangeJobController()
 }
 
 void ChangeJobController::init() {
-  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // a waiting reward lights the badge, too
+  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // a reward to claim lights the badge, too
     return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty();
   });
 }
 
-/// Whether a trial of the next stage is still to be done: then the button on the page of bosses leads there first. While that stage is
-/// closed, there is no trial.
+/// Whether the next stage still needs a trial: the button on the page of bosses leads to the trial first. A closed stage has no trial.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
   const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
@@ -43,7 +42,7 @@ static void remember(const ClassChange::Task& task, bool announced) {
   the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
   the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice, announced);
 }
-/// Announces each reached task, once a stage. Returns whether there was a new one.
+/// Announces newly reached tasks, once for each stage. Returns whether there was one.
 static bool announceReached(const ClassChange& now) {
   bool anyNew = false;
   for (auto& task : now.tasks) {
@@ -56,7 +55,7 @@ static bool announceReached(const ClassChange& now) {
   return anyNew;
 }
 void ChangeJobController::checkHaveFinishTask() {
-  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server hasn't told yet which ones were announced
+  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server hasn't sent yet which tasks were announced
   if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero));
   const auto now = changeOf(OfPlayer);
   if (now.locked.empty() && announceReached(now) && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached))
@@ -70,7 +69,7 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
   }
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
   if (!m.is_hero) {
-    the<ViewManager>().close("ChangeJobReachView");  // it would lead to what has just been done
+    the<ViewManager>().close("ChangeJobReachView");  // the popup would lead to a task that is already done
     for (auto& task : changeOf(OfPlayer).tasks) remember(task, false);
   }
   checkHaveFinishTask();

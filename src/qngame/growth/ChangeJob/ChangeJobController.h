@@ -7,7 +7,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Skill/skillMessages.h"
 
-/// Announces reached tasks and new stages of the class change, and knows the titles of the stages.
+/// The class change raises a character's job stage by stage, and each stage has a title. This announces reached tasks and new stages.
 class ChangeJobController : public BaseController {
  public:
   ChangeJobController();
@@ -15,13 +15,13 @@ class ChangeJobController : public BaseController {
   void reset() override { asked = 0; }
   struct Title {
     std::string picture{};
-    i64 effect = 0;  // where there is one, it replaces the picture
+    i64 effect = 0;  // an effect that replaces the picture; 0: none
   };
   static Title getTitleImgByType(i64 job, i64 level);
   static std::string getViewTitleImgByType(i64 job, i64 level);
   bool getTheZhuanZhiRedState() { return change(); }
   bool getTheHeJiSkillRedState() { return combo(); }
-  void raiseComboSkill(i64 level);  // asks for that level; a popup shows the skill once it has risen
+  void raiseComboSkill(i64 level);  // asks the server for that level, and shows the skill in a popup once it is reached
 
  private:
   void on_tp_lv_up(const s2c::on_tp_lv_up& m);
@@ -30,5 +30,5 @@ class ChangeJobController : public BaseController {
   bool isWaiting(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
   Judged change, combo;
-  i64 asked = 0;  // the level of the combined skill that was asked for last
+  i64 asked = 0;  // the level last requested for the combined skill
 };

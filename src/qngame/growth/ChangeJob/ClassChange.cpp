@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/trained.h"
 
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
-  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;  // goals for the stage of a piece in a slot
+  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;  // goals: the stage of the artifact in a slot
   const auto words = split2(row.task_des, ",");
   for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
@@ -16,7 +16,7 @@ void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStag
     const bool two = kind.hero || task.type == ofHero || task.type == ofRole;
     task.have = getTargetTaskPro(who.player, task.type, two ? List{task.need, parameter} : List{parameter}, kind.module);
     task.words = words[i];
-    task.notice = kind.hero ? row.level * 100 + task.index : task.index;  // the player's notices are forgotten with each stage
+    task.notice = kind.hero ? row.level * 100 + task.index : task.index;  // the player's notices are forgotten with each new stage
     task.committed = kind.hero ? task.isReached() : who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
     tasks.push_back(std::move(task));
   }

@@ -6,7 +6,7 @@
 /// Keys of MODULE_TYPE_TURNPOST and MODULE_TYPE_HERO_TURNPOST. Committed tasks are kept like claimed prizes.
 enum TurnPostKey : int { TURNPOST_STAGE = 1, TURNPOST_TASKS, TURNPOST_AWARDED };
 
-/// What a stage of the class change asks and brings, for the player as for the hero.
+/// What a stage of the class change needs and gives. The rows of the player and of the hero have the same fields.
 struct ClassStage {
   i64 level;
   std::span<const i64> req_types, req_values, req_values1;
@@ -24,8 +24,8 @@ struct HeroTurnPostData {
   i64 req_item_type, req_item_num;
 };
 
-/// The next stage: its tasks, and what it costs. The player commits each of their own tasks once it is reached; the hero's count by
-/// themselves.
+/// The next stage of the class change: its tasks and its price. Players commit each of their own tasks once it is reached; the hero's tasks
+/// count at once.
 struct ClassChange {
   struct Kind : GrowthKind {
     ModuleType module;
@@ -35,15 +35,15 @@ struct ClassChange {
                                    {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
-    i64 notice = 0;  // key of MODULE_TYPE_CHANGE_JOB_TIPS, which keeps whether it has been announced
+    i64 notice = 0;  // the key in MODULE_TYPE_CHANGE_JOB_TIPS that says whether the task has been announced
     std::string words{};
     bool committed = false;
     bool isReached() const { return have >= need; }
-    bool isWaiting() const { return isReached() && !committed; }  // for the player to commit it
+    bool isWaiting() const { return isReached() && !committed; }  // whether the player can commit it now
     bool operator==(const Task&) const = default;
     bool isSame(const Task& o) const { return index == o.index; }
   };
-  /// The next reward of the hero, which the player takes by a press.
+  /// The hero's next reward, which the player claims with a button.
   struct Reward {
     i64 item = 0, stage = 0;
     std::string refusal{};
@@ -65,8 +65,8 @@ struct ClassChange {
 };
 
 namespace ChangeJobConst {
-constexpr i64 comboLevels = 15;                                 // of the combined skill
-constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage of the class change that a level of the skill asks for
+constexpr i64 comboLevels = 15;                                 // levels of the combined skill
+constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the class change stage that a level of the combined skill needs
 constexpr i64 x_hj_magic_req_gold(i64 level) { return 10000 * level; }
 inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，无视其%s%%的防御", percent); }
 constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶玩家的压制越强";
@@ -77,7 +77,7 @@ struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
   std::vector<Step> steps;              // always one
-  i64 skill = 0, stage = 0, asked = 0;  // stages of the class change: the player's, and the one that the next level asks for
+  i64 skill = 0, stage = 0, asked = 0;  // stage: the player's stage of the class change; asked: the stage that the next level needs
   ComboSkill(const Grower& who, const Kind& kind);
   bool operator==(const ComboSkill&) const = default;
 };

@@ -22,7 +22,7 @@ void tell(Session& s, bool hero) {
 const OnEnter recalled{OnEnter::Growth, [](Session& s) {
                          for (bool hero : {false, true}) tell(s, hero);
                        }};
-/// A ready-made character has reached tasks from the start: these aren't announced.
+/// A ready-made character has reached tasks from the start, and these aren't announced.
 const OnEnter known{OnEnter::Growth, [](Session& s) {
                       auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
                       if (s.character.isNew() || announced.size()) return;
@@ -62,13 +62,13 @@ const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
 }};
 
-/// The higher the stage, the more often a monster leaves everything twice.
+/// Each stage makes it more likely that a monster leaves everything twice.
 const MoreLoot luck{[](Session& s, i64) {
   const auto stage = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
   return stage && below(10000) < i64(dropsMore(*stage) * 100);
 }};
 
-/// The trials of the first two stages: a victory over their boss fulfils a task.
+/// The trials of the first two stages: beating their boss fulfils a task.
 const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_chall_fb& m) {
   constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
   const i64 task = m.stage == 1 ? first : second;
@@ -78,7 +78,7 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
                             .ended = [task](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
                               setModule(session, MODULE_TYPE_TURNPOST, task, 1);
-                              World(session).leave();  // no window tells of the victory: the boss's prize shows it
+                              World(session).leave();  // no window announces the victory: the boss's prize shows it
                             }}));
 }};
 

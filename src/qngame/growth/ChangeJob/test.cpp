@@ -36,7 +36,7 @@ struct ClassChanges : Playing {
     EXPECT_TRUE(own.spend(YuanBao, own.money(YuanBao)));
     step(0.1);
   }
-  /// Fulfils all that the first stage asks, except its trial.
+  /// Fulfils all conditions of the first stage, except its trial.
   void prepare() {
     auto& enhanced = session().character.part<s2c::addition_info>();
     enhanced.level = List(10, 10);
@@ -56,29 +56,29 @@ struct ClassChanges : Playing {
 };
 }  // namespace
 
-TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
+TEST_F(ClassChanges, tasksAreCommittedBeforeTheStageIsPaid) {
   prepare();
   spendAll();
   EXPECT_TRUE(ask(Ask::getSubTaskFinishedNum{1, 203}));
   EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{2, 203}));
-  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks wait to be committed
-  send<c2s::commit_zz_task>(4);                                              // not reached: refused
+  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks can be committed
+  send<c2s::commit_zz_task>(4);                                              // this task isn't reached: the server refuses
   step(0.1);
   EXPECT_FALSE(now().tasks[3].committed);
   winTrial();
   EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
   EXPECT_TRUE(comes("ChangeJobReachView"));
-  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices about the trial's map and its prize
+  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // popups about the trial's map and its prize
 
   the<ViewManager>().open("ChangeJobView");
   for (int i = 0; i < 4; ++i) {
     EXPECT_FALSE(widget("ChangeJobView", "btn_up").visible);
-    click("ChangeJobView", "taskList.0.btnGo");  // tasks that wait to be committed stand first
+    click("ChangeJobView", "taskList.0.btnGo");  // tasks that can be committed come first
     step(0.2);
   }
   tipsSeen(*this);
   click("ChangeJobView", "btn_up");
-  EXPECT_EQ(tipsSeen(*this).size(), 1u);  // it shows where to get money
+  EXPECT_EQ(tipsSeen(*this).size(), 1u);  // the tip says where to get money
   EXPECT_TRUE(sent<c2s::finish_turn_post>().empty());
   EXPECT_FALSE(widget("ChangeJobView", "btn_up").flashing);
   giveMoney(20000);
@@ -91,9 +91,9 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao), 0);
   EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed));
   for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
-  EXPECT_FALSE(comes("ChangeJobReachView"));  // the windows had interrupted the notice, and by now it would lead to nothing
+  EXPECT_FALSE(comes("ChangeJobReachView"));  // other windows interrupted the popup, and now it would lead to nothing
 }
-TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
+TEST_F(ClassChanges, noticeLeadsToTheClassChange) {
   prepare();
   winTrial();
   for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);
@@ -101,9 +101,9 @@ TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
   click("ChangeJobReachView", "btn_ck");
   step(5);
   ASSERT_TRUE(isOpen("ChangeJobBaseView"));
-  EXPECT_TRUE(isOpen("ChangeJobView"));  // though rewards wait on the page before it
+  EXPECT_TRUE(isOpen("ChangeJobView"));  // although the page before it has rewards to claim
 }
-TEST_F(ClassChanges, theNoticeShowsTheWeaponOfTheOwnJob) {
+TEST_F(ClassChanges, noticeShowsTheWeaponOfThePlayersJob) {
   restart();
   login(Mage, 300);
   the<ViewManager>().open("ChangeJobReachView");
@@ -112,13 +112,13 @@ TEST_F(ClassChanges, theNoticeShowsTheWeaponOfTheOwnJob) {
   EXPECT_NE(getMainPlayerEquip(award), award);
   EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(getMainPlayerEquip(award))->animation)});
 }
-TEST_F(ClassChanges, comesBackInItsClass) {
+TEST_F(ClassChanges, classIsKeptAfterARestart) {
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);
   restart();
   login(Warrior, 300);
   EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 5);
 }
-TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
+TEST_F(ClassChanges, committedTaskStaysDoneInALockedStage) {
   prepare();
   send<c2s::commit_zz_task>(1);
   step(0.1);
@@ -129,23 +129,23 @@ TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
   EXPECT_TRUE(now().tasks[0].committed);
   EXPECT_FALSE(now().tasks[0].isReached());
 }
-TEST_F(ClassChanges, theStripShowsTheStagesAroundTheCurrentOne) {
+TEST_F(ClassChanges, stripShowsTheStagesAroundTheCurrentOne) {
   the<ViewManager>().open("ChangeJobView");
   for (auto& [stage, first] : {std::pair(0, "一阶"), {1, "一阶"}, {5, "五阶"}, {13, "十二阶"}, {14, "十四阶"}, {30, "二十七阶"}}) {
     set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stage);
     EXPECT_EQ(text("ChangeJobView", "stageList.0.name"), first) << stage;
   }
 }
-TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
+TEST_F(ClassChanges, heroNeedsAnItemAndGetsAReward) {
   the<ViewManager>().open("HeroChangeJobBaseView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 2);
   EXPECT_EQ(text("HeroChangeJobView", "btnGet"), "3阶领取");
   click("HeroChangeJobView", "btn_up");
-  EXPECT_TRUE(isOpen("GetWayView"));  // the lacking item is told before the tasks
+  EXPECT_TRUE(isOpen("GetWayView"));  // the missing item is reported before the tasks
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
-  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page that leads here
+  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page for the class change
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
@@ -154,9 +154,9 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(calls());
 }
-TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
+TEST_F(ClassChanges, heroTaskIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
-  const auto task = now(OfHero).tasks.front();  // asks for turns of reincarnation
+  const auto task = now(OfHero).tasks.front();  // this task needs turns of reincarnation
   const auto announced = [&] {
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))
@@ -179,7 +179,7 @@ TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
   login(Warrior, 300);
   EXPECT_EQ(announced(), 0);
 }
-TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
+TEST_F(ClassChanges, combinedSkillRisesWithTheStage) {
   const auto level = [] {
     const auto skill = the<SkillController>().getSkillInfo(getTheLegendSkillId());
     return skill ? skill->level : 0;
@@ -192,7 +192,7 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
     click("HeJiSkillView", "btnUp");
     return tipsSeen(*this);
   };
-  EXPECT_EQ(press(), std::vector<std::string>{"转职等级不足"});  // though money is lacking, too
+  EXPECT_EQ(press(), std::vector<std::string>{"转职等级不足"});  // the low stage is reported first, although money is missing, too
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 1);
   giveMoney(ChangeJobConst::x_hj_magic_req_gold(1));
   EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
@@ -209,8 +209,8 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_NE(getTheLegendSkillId(), skill);
   EXPECT_EQ(level(), 1);  // the skill keeps its level with another hero
 }
-TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
-  the<ViewManager>().open("JingJieView");  // a breakthrough is made there
+TEST_F(ClassChanges, newTitleFliesToThePlayersHead) {
+  the<ViewManager>().open("JingJieView");  // the realm's breakthrough is made in this window
   setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
   step(0.1);
   server(s2c::option_suc{OP_JINGJIE_SUC});
@@ -222,7 +222,7 @@ TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
   the<ViewManager>().closeOtherView();
 
   ASSERT_TRUE(isOpen("TitleFlyView"));
-  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // the title is still flying
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // the title hasn't arrived yet
   step(1.2);
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
@@ -231,7 +231,7 @@ TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
   step(0.3);
   EXPECT_EQ(the<HeadTitle>().getWords(), "");  // no title hovers above the fallen player
 }
-TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
+TEST_F(ClassChanges, titleFromAnItemIsWornBesideTheRealmsTitle) {
   constexpr i64 ofFirstPayment = 60360301, ofLogins = 60360303;
   setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
   auto& bag = the<BagController>();
@@ -245,12 +245,12 @@ TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·初露锋芒");
   wear(ofLogins);
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·一战成名");
-  EXPECT_EQ(bag.getItemCount(ofFirstPayment), 1);  // the player may change back
+  EXPECT_EQ(bag.getItemCount(ofFirstPayment), 1);  // the title can be put on again
   ASSERT_TRUE(Belongings(session()).take(ofLogins, 1));
   step(0.1);
-  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");  // the title that has been sold is gone
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");  // the sold title has disappeared
 }
-TEST(ClassTitles, dependOnJobAndStage) {
+TEST(ClassTitles, titlesDependOnJobAndStage) {
   TestClient client;
   using C = ChangeJobController;
   EXPECT_EQ(C::getTitleImgByType(2, 9).picture, "cj_job_2_9.png");

@@ -25,7 +25,7 @@ const Gives stars{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Bosses leave one head after the other, without those that have all their stars.
+/// Bosses leave the twelve heads in turn, except those that already have all their stars.
 struct NextHead {
   i64 place = 0;
 };

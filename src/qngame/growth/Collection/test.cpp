@@ -20,7 +20,7 @@ struct Beasts : Playing {
 };
 }  // namespace
 
-TEST_F(Beasts, headsRiseByTheirLikesAndMakeSuitsBySeasonAndByStar) {
+TEST_F(Beasts, headsRiseAndMakeSuits) {
   constexpr i64 winter = 140401;
   Belongings own(session());
   for (auto& head : heads()) own.give(head.item.item_type, 3);
@@ -38,14 +38,14 @@ TEST_F(Beasts, headsRiseByTheirLikesAndMakeSuitsBySeasonAndByStar) {
   EXPECT_EQ(suits(), List{winter});
   EXPECT_GT(the<MainPlayData>().fight, before);
 
-  for (i64 place = 3; place <= 12; ++place) raise(place);  // the last one has a star already
+  for (i64 place = 3; place <= 12; ++place) raise(place);  // number twelve already has a star
   EXPECT_EQ(heads().back().level, 2);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit), 1);
   for (i64 place = 1; place <= 11; ++place) raise(place);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit + 1), 1);
-  EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all at its highest
+  EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all twelve at its highest level
 }
-TEST_F(Beasts, eachStarGivesSomethingToEachJob) {
+TEST_F(Beasts, eachStarStrengthensEveryJob) {
   for (const int job : {Warrior, Mage, Taoist})
     for (auto& head : heads())
       for (i64 star = 0; star < 10; ++star) EXPECT_TRUE(getAttributeData(head.next + 10 * star, job)) << head.place << " " << star;
@@ -63,7 +63,7 @@ TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
   step(0.5);
   EXPECT_EQ(myself().owned(type), before + 2);
 }
-TEST_F(Beasts, furtherHeadsAreOfNoUseButNotTheCollectedOnes) {
+TEST_F(Beasts, surplusHeadsAreUselessButCollectedOnesAreNot) {
   constexpr i64 full = 10;
   for (auto& head : heads()) {
     head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, full);

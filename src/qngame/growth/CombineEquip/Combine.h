@@ -3,10 +3,10 @@
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/WornSuit.h"
 
-/// The combo set: ten pieces that serve the player and the hero alike. What each is made of and rises by stands in the tables.
+/// The combo set: ten pieces that strengthen both the player and the hero. The tables say what each piece is made of, and what raises it.
 namespace CombineEquipConst {
 constexpr i64 places = 10, topLevel = 15;
-constexpr i64 ITEM_ID = 60093001;  // the book that activates the skill of the player and the hero
+constexpr i64 ITEM_ID = 60093001;  // the book that activates the combined skill of the player and the hero
 constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
 constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};
 }  // namespace CombineEquipConst
@@ -18,28 +18,28 @@ struct ComboSet {
   bool operator==(const ComboSet&) const = default;
 };
 
-/// The steps that raise worn pieces. Each asks for a level of the hero; if that is lacking, the refusal names it before the materials.
+/// Raises worn pieces. Each step needs a level of the hero. If the level is too low, the refusal names it before the materials.
 struct ComboRise {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, true}}};
   struct Piece : PieceStep {
-    bool isRed = false;  // whether a badge calls for it: that depends on the player's level, not on the hero's
+    bool isRed = false;  // whether a badge is lit, which depends on the player's level, not on the hero's
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
+  std::vector<Piece> steps;  // never empty: if nothing is worn, a single step with place 0
   ComboRise(const Grower& who, const Kind&);
   bool operator==(const ComboRise&) const = default;
 };
 
-/// Pieces that are made out of essence, whether their place is filled or not.
+/// Makes pieces out of essence, also for places that are already filled.
 struct ComboExchange {
   struct Offer {
     i64 item_type = 0;
     i64 worn = 0;           // the level of the piece that is worn in its place; 0: none
-    Demand material, rise;  // rise: what the worn one takes next
-    Can level;              // whether the hero's level suffices
+    Demand material, rise;  // rise: what the worn piece needs for its next level
+    Can level;              // whether the hero's level is high enough
     bool isReady() const { return material.itemtype && material.met() && level; }
-    bool calls() const { return isReady() && !worn; }  // a second piece would only take the essence that raises the first
+    bool calls() const { return isReady() && !worn; }  // a second piece would only use up the essence for raising the first
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;
@@ -48,7 +48,7 @@ struct ComboExchange {
   bool isRed() const { return std::ranges::any_of(offers, &Offer::calls); }
 };
 
-/// Pieces of the bag that are no better than the worn ones, and the materials that they give when taken apart.
+/// Pieces in the bag that are no better than the worn ones, and the materials gained by taking them apart.
 struct ComboScrap {
   static constexpr std::array<i64, 2> yields{60036101, 60036102};
   std::vector<Item> pieces;

@@ -12,7 +12,7 @@ static bool canExchange() { return ComboExchange(myself()).isRed(); }
 static bool canRise() {
   return std::ranges::any_of(ComboSet(myself()).pieces, [](auto& piece) { return piece.isWorn() && piece.isReady(); });
 }
-/// A worn piece can rise, or there is material for an empty place.
+/// Whether a worn piece can be raised, or a piece can be made for an empty place.
 static bool isAnyPlaceReady() { return canRise() || canExchange(); }
 
 CombineEquipController::CombineEquipController()

@@ -9,7 +9,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-/// The book that teaches the skill of the player and the hero.
+/// The book that teaches the combined skill of the player and the hero.
 const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
                             if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED)
                               return s.refuse("合击技能已激活");
@@ -19,7 +19,7 @@ const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID
                             Belongings(s).remove(item, 1);
                             setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
                           }};
-/// The player wears the pieces. The hero gets the same attributes from each, and from the whole set.
+/// The player wears the pieces, and the hero gets the same attributes from each piece and from the whole set.
 const Gives set{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
@@ -38,7 +38,7 @@ const ReadyWith outfit{[](Session&, Belongings& own) {
     const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1 + place % 3, {}),
                      .grid = place,
                      .package_type = PACKAGE_TYPE_HJZB};
-    if (place <= 8) own.put(piece);  // two places are left to fill
+    if (place <= 8) own.put(piece);  // two places stay empty
     if (place <= 3) own.give(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1, {}));
   }
 }};

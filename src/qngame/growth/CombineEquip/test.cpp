@@ -32,7 +32,7 @@ struct Combo : Playing {
 };
 }  // namespace
 
-TEST_F(Combo, aSuitIsOfTheLevelThatAllReach) {
+TEST_F(Combo, suitHasTheLevelOfItsLowestPiece) {
   const WornSuit gap(wearing({7, 7, 7, 7, 7, 7, 7, 7, 7}), 10), full(wearing({3, 4, 5, 6, 7, 7, 7, 7, 7, 4}), 10);
   EXPECT_EQ(gap.level(), 1);
   EXPECT_EQ(gap.count(1), 9);
@@ -50,7 +50,7 @@ TEST_F(Combo, aSuitIsOfTheLevelThatAllReach) {
   EXPECT_FALSE(titled("16阶套装"));
 }
 
-TEST_F(Combo, theWayBackLeadsToWhatIsWornWhileTheRebirthCalls) {
+TEST_F(Combo, backButtonIgnoresTheRebirthBadge) {
   constexpr i64 rebirth = 101013000;
   ASSERT_TRUE(the<RedDotManager>().isRedById(rebirth));
   open("CombineEquipView");
@@ -58,14 +58,14 @@ TEST_F(Combo, theWayBackLeadsToWhatIsWornWhileTheRebirthCalls) {
   EXPECT_TRUE(the<ViewManager>().isOpened("RolePageView"));
 }
 
-TEST_F(Combo, theExchangeOpensWhereAPieceIsMissing) {
+TEST_F(Combo, exchangeOpensAtAMissingPiece) {
   ASSERT_TRUE(worn().contains(7));
   open("CombineDuiHuan");
   const auto& rows = widget("CombineDuiHuan", "gemList").children;
   EXPECT_TRUE(std::ranges::any_of(rows, [](auto& row) { return row->child("btn").flashing; }));
 }
 
-TEST_F(Combo, anExchangedPieceFillsItsPlace) {
+TEST_F(Combo, exchangedPieceIsWornAtOnce) {
   takeOff(1);
   constexpr i64 essence = 60032005;
   const i64 before = owned(essence);
@@ -75,7 +75,7 @@ TEST_F(Combo, anExchangedPieceFillsItsPlace) {
   click("CombineDuiHuan", "gemList.0.btn");
   step(0.3);
   ASSERT_TRUE(worn().contains(1));
-  EXPECT_FALSE(widget("CombineDuiHuan", "gemList.0.btn").flashing);  // the essence is for raising it now
+  EXPECT_FALSE(widget("CombineDuiHuan", "gemList.0.btn").flashing);  // the essence is now needed to raise the piece
   EXPECT_EQ(worn().at(1).item_type, 1110010);
   EXPECT_EQ(owned(essence), before - 10);
 
@@ -86,7 +86,7 @@ TEST_F(Combo, anExchangedPieceFillsItsPlace) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
 
-TEST_F(Combo, surplusPiecesAreTakenApartAndToldOfWhenItIsDone) {
+TEST_F(Combo, surplusPiecesAreTakenApart) {
   open("CombineFenJieView");
   const i64 before = owned(60036101);
   const auto& list = widget("CombineFenJieView", "gemList");
@@ -106,7 +106,7 @@ TEST_F(Combo, surplusPiecesAreTakenApartAndToldOfWhenItIsDone) {
   EXPECT_EQ(ComboScrap(myself()).pieces.size(), 1u);
 }
 
-TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
+TEST_F(Combo, raisingNeedsTheHerosLevel) {
   open("CombineUpLevel");
   the<MainHeroData>().updateAll({ROLEATTRIB_METEM_LEVEL}, {0});
   step(0.1);
@@ -117,7 +117,7 @@ TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
   EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);
 }
 
-TEST_F(Combo, whoWearsNothingIsLedToTheExchange) {
+TEST_F(Combo, emptySetLeadsToTheExchange) {
   for (const auto& [place, piece] : Package(worn())) takeOff(place);
   open("CombineUpLevel");
   EXPECT_FALSE(widget("CombineUpLevel", "chosen").visible);
@@ -126,7 +126,7 @@ TEST_F(Combo, whoWearsNothingIsLedToTheExchange) {
   EXPECT_FALSE(isOpen("CombineUpLevel"));
 }
 
-TEST_F(Combo, itsWindowLeadsFirstToBossesThatAskForNoSet) {
+TEST_F(Combo, firstLinkLeadsToBossesForEverybody) {
   open("CombineEquipView");
   click("CombineEquipView", "getWay");
   click("GetWayView", "ways.0");
@@ -135,7 +135,7 @@ TEST_F(Combo, itsWindowLeadsFirstToBossesThatAskForNoSet) {
   EXPECT_FALSE(isOpen("BossHeJiView"));
 }
 
-TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
+TEST_F(Combo, playerAndHeroNeedTheirOwnTurns) {
   setTurns(session(), OfHero, 0);
   const auto raise = [&](bool hero) {
     const Item piece = worn().at(1);
@@ -144,10 +144,10 @@ TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
     return worn().at(1).item_type - piece.item_type;
   };
   EXPECT_EQ(raise(true), 0);
-  EXPECT_EQ(raise(false), 10);  // the next level has a type that is higher by 10
+  EXPECT_EQ(raise(false), 10);  // the type of the next level is higher by 10
 }
 
-TEST_F(Combo, theBookIsReadOnce) {
+TEST_F(Combo, bookIsReadOnce) {
   const auto calls = [] { return the<RedDotManager>().isRedByCheck("checkCombineRed"); };
   EXPECT_TRUE(calls());
   open("CombineEquipView");

@@ -2,7 +2,7 @@
 #include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Magic weapons: five pieces, made and raised stage by stage.
+/// Magic weapons: the player wears up to five, and makes and raises each of them stage by stage.
 struct FabaoCraft {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"FabaoEquipeView", 100051610}}};
@@ -13,7 +13,7 @@ struct FabaoCraft {
   bool operator==(const FabaoCraft&) const = default;
 };
 
-/// The refinement of worn magic weapons: eleven levels are a grade.
+/// Refines worn magic weapons. Eleven levels of refinement make a grade.
 struct FabaoRefining {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"FabaoJinglanView", 100051620}}};
@@ -21,7 +21,7 @@ struct FabaoRefining {
     Item item;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
+  std::vector<Piece> steps;  // never empty: if nothing is worn, a single step with place 0
 
   FabaoRefining(const Grower& who, const Kind& kind);
   bool operator==(const FabaoRefining&) const = default;
@@ -30,4 +30,4 @@ struct FabaoGrade {
   i64 grade = 0, star = 0;
   static constexpr FabaoGrade of(i64 level) { return level <= 0 ? FabaoGrade() : FabaoGrade{level / 11, level % 11}; }
 };
-std::string getlevelstr(i64 level);  // "中品+2"
+std::string getlevelstr(i64 level);  // such as "中品+2"

@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct S2C_MAGIC_WEAPON_INFO {  // levels of refinement by position, of the player who was asked for
+struct S2C_MAGIC_WEAPON_INFO {  // the refinement levels of the requested player's weapons, by position
   static constexpr MsgId id{369};
   i64 roleid = 0;
   List level;
@@ -10,7 +10,7 @@ struct S2C_MAGIC_WEAPON_INFO {  // levels of refinement by position, of the play
 }  // namespace s2c
 namespace Open {
 struct FabaoView {
-  i64 playerId = 0;  // 0: the player's own
+  i64 playerId = 0;  // 0: this player
 };
 struct FabaoSkillView {
   i64 level = 1;

@@ -25,7 +25,7 @@ struct FabaoOverview : Playing {
 };
 }  // namespace
 
-TEST_F(FabaoOverview, fivePiecesWakeTheirSkillAtTheLowestStage) {
+TEST_F(FabaoOverview, fivePiecesActivateTheirSkill) {
   wear({3, 4, 4, 5});
   open(Open::FabaoView{});
   EXPECT_EQ(text("FabaoView", "slots.0.lab_eqname"), "3阶·金");
@@ -38,7 +38,7 @@ TEST_F(FabaoOverview, fivePiecesWakeTheirSkillAtTheLowestStage) {
   EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List{78835});
 }
-TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
+TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   open(Open::FabaoView{});
   const auto shown = [&] { return std::string(widget("FabaoView", "slots.0.icon").child("icon").picture); };
   const std::string before = shown();
@@ -48,7 +48,7 @@ TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), "item_21010030.png");
-  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // nonsense counts as the lowest grade
+  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // an invalid level counts as the lowest grade
   the<ViewManager>().open("FabaoJinglanView");
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
 }

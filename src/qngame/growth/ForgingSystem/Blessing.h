@@ -4,7 +4,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Blessing: oil raises the luck of the weapon.
+/// Blessing: oil can raise the luck of the worn weapon.
 struct Blessing {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -14,16 +14,16 @@ struct Blessing {
       {{"HeroLuckyView", 0, true}, PACKAGE_TYPE_HERO_ZSZB},
   };
   static constexpr i64 maxLuck = 9;
-  std::vector<Step> steps;  // always one; its level is the luck
-  Item weapon;              // without a type: none that can be blessed
-  i64 price, diamonds;      // price of one oil if it is bought along the way; the player's diamonds
+  std::vector<Step> steps;  // always one, whose level is the luck
+  Item weapon;              // without an item_type if no worn weapon can be blessed
+  i64 price, diamonds;      // price: diamonds for one bottle of oil; diamonds: how many the player has
 
   Blessing(const Grower& who, const Kind& kind);
   bool operator==(const Blessing&) const = default;
 };
 
-/// The icon on the main screen and the badge of the page, which tell that a new weapon can be blessed. A setting keeps them until the page
-/// is opened.
+/// Announces that a new weapon can be blessed, by an icon on the main screen and the page's badge. A setting keeps both until the page is
+/// opened.
 class BlessingTip : public BaseController {
  public:
   BlessingTip() { listen<&BlessingTip::onSynchronised, &BlessingTip::onItems, &BlessingTip::onSettings>(); }
@@ -35,5 +35,5 @@ class BlessingTip : public BaseController {
   void onSynchronised(const Event::BagMoudel_SynchroEnd& e);
   void onItems(const Event::UpdateItemEnd& e);
   void onSettings(const Event::ModuleInfoChange& e);
-  i64 weapon = 0;  // the type of the worn weapon, as last seen
+  i64 weapon = 0;  // type of the weapon worn at the last check
 };

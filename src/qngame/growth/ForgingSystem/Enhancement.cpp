@@ -3,7 +3,7 @@
 #include "core/data/levels.h"
 
 namespace {
-struct ItemAdditionData {  // each row is for twenty levels
+struct ItemAdditionData {  // each row is valid for twenty levels
   i64 req_num, rate, base_attr_id, inc_attr_id;
 };
 struct CfgEtc {

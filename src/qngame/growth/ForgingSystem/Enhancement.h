@@ -3,7 +3,7 @@
 
 constexpr i64 enhancementStone = 60020001;
 
-/// Enhancement: stones raise the places where something is worn. An attempt may fail.
+/// Enhancement: stones raise the level of a place where equipment is worn. An attempt may fail.
 struct Enhancement {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -15,16 +15,16 @@ struct Enhancement {
       {{"HeroEnhancedView", 100062110, true}, PACKAGE_TYPE_HERO_ZSZB, "英雄装备列表", &ForgingSuit::kinds[1]},
   };
   struct Part : Step {
-    Item item;     // without a type: nothing is worn there
+    Item item;     // without an item_type if nothing is worn there
     i64 rate = 0;  // the chance of the next attempt, in ten-thousandths
     bool operator==(const Part&) const = default;
   };
-  std::vector<Part> steps;  // all ten places
+  std::vector<Part> steps;  // one for each of the ten places
   ForgingSuit suit;
 
   Enhancement(const Grower& who, const Kind& kind);
   bool operator==(const Enhancement&) const = default;
-  const Part& first() const;  // the lowest that can be raised; if none can, the lowest that is worn and not at its top
-  /// What a place gives at a level of 1 or more.
+  const Part& first() const;  // the lowest part that can be raised; if there is none, the lowest worn one below its top
+  /// The attributes that a place gives at that level, which must be at least 1.
   static Attributes attributesOf(i64 place, i64 level, i64 job);
 };

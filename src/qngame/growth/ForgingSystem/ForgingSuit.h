@@ -2,7 +2,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// The levels of the ten places, and of the suit that they make.
+/// The levels of the ten places where equipment is worn, and the level of their suit.
 struct PlaceLevels {
   const List& places;
   i64 suit;
@@ -11,12 +11,12 @@ struct PlaceLevels {
 PlaceLevels enhancementOf(const Grower& who);
 PlaceLevels infusionOf(const Grower& who);
 
-/// A craft that gives each place a level.
+/// A craft that raises places rather than pieces, so that a new piece keeps the level of its place.
 struct SuitCraft {
   std::string_view table, title, condition, lack;
   PlaceLevels (*levels)(const Grower&);
   void (*raiseSuit)(bool hero);
-  bool countsWorn = false;  // no place counts before something is worn in all of them
+  bool countsWorn = false;  // whether the suit needs a worn piece in every place
 };
 inline constexpr SuitCraft enhancing{.table = "AdditionSuitData",
                                      .title = "强化套装",
@@ -43,7 +43,7 @@ inline constexpr SuitCraft infusing{.table = "InfuseSuitData",
                                         },
                                     .countsWorn = true};
 
-/// The suit that all places make. Each of its levels asks for a level that every place must have reached.
+/// The suit of all ten places. For each of its levels, all places must have reached a certain level.
 struct ForgingSuit {
   struct Kind : GrowthKind {
     const SuitCraft& craft;

@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 
-/// Takes in what the server says of forging. The rules of each craft stand beside it, in a record of its own (Enhancement.h, Infusion.h,
-/// ...) that page, badge and local server share.
+/// Receives the server's messages about forging. The rules of each craft are in a file of its own (Enhancement.h, Infusion.h, ...), which
+/// its page, its badge and the local server share.
 class ForgingSystemController : public BaseController {
  public:
   ForgingSystemController();
@@ -21,7 +21,7 @@ class ForgingSystemController : public BaseController {
   void item_merge_succ(const s2c::item_merge_succ&);
   void user_sx_addition_info(const s2c::user_sx_addition_info& m);
   void hero_sx_addition_info(const s2c::hero_sx_addition_info& m);
-  struct {  // of this and other players, by their ids
+  struct {  // levels of this player and of others, by player id
     std::map<i64, s2c::user_sx_addition_info> zodiac;
     std::map<i64, s2c::hero_sx_addition_info> heroZodiac;
   } told;

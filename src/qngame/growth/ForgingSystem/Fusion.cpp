@@ -16,7 +16,7 @@ constexpr i64 twoTurns = 20000, lastStage = 60;
 i64 levelOf(const Item& item) { return item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }
 bool isUnfused(const Item& item, i64 type) { return item.item_type == type && !levelOf(item); }
 bool isEarlyStage(i64 type) { return type / 10 % 100 < lastStage; }
-/// The type of a piece's copies, where it can still be fused.
+/// The item type of the copies that the piece needs; nothing if it can't be fused any further.
 std::optional<i64> copiedBy(const Item& worn) {
   const auto type = BagController::judgeTheEquipIsCanYC(worn);
   const auto row = type ? getItemData(*type) : nullptr;
@@ -44,7 +44,7 @@ Item Fusion::Piece::fused() const {
 }
 List Fusion::wantedCopies(const PlayerFacts& player) {
   List wanted;
-  std::map<i64, size_t> taken;  // by type: two rings that are alike share their copies
+  std::map<i64, size_t> taken;  // by type: two equal rings share the copies in the bag
   for (auto& kind : kinds)
     for (auto& piece : Fusion({player, kind.hero}, kind).steps) {
       size_t& next = taken[piece.copied];

@@ -2,7 +2,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Fusion: a worn piece takes in copies of itself that were never fused.
+/// Fusion: a worn piece gets stronger by using up copies of itself. The copies must never have been fused.
 struct Fusion {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -14,17 +14,17 @@ struct Fusion {
   static constexpr i64 maxLevel = 3;
   struct Piece : Step {
     Item item;
-    i64 copied = 0;  // the type of its copies: a dragon-slayer piece fuses as the one that it carries
-    List copies;     // ids of those in the bag
+    i64 copied = 0;  // item type of its copies; a dragon-slayer piece needs copies of the piece that it carries
+    List copies;     // item ids of the copies in the bag
     bool operator==(const Piece&) const = default;
-    Item fused() const;  // the piece as the fusion will make it
+    Item fused() const;  // the piece after its next fusion
   };
-  std::vector<Piece> steps;  // while nothing can be fused, a single one without an item
+  std::vector<Piece> steps;  // never empty: if nothing can be fused, a single step without an item
 
   Fusion(const Grower& who, const Kind& kind);
   bool operator==(const Fusion&) const = default;
-  /// Which items of the bag the next fusions of all that player and hero wear take in: as many as they need, and no more.
+  /// Item ids of the copies in the bag that the next fusion of each worn piece, of the player and the hero, will use up.
   static List wantedCopies(const PlayerFacts& player);
-  /// Whether an item would do as a copy for something that is worn.
+  /// Whether a worn piece can use the item as a copy.
   static bool checkTheItemIsCanFusion(const Grower& who, const Item& item, PackageType worn = PACKAGE_TYPE_EQUIP_NORMAL);
 };

@@ -2,33 +2,34 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Soul stones: a worn piece has a slot for each type of gem. What is not inlaid lies in a storage that player and hero share.
+/// Soul stones are gems in the slots of worn pieces. Each piece has a slot for every type of gem. Other gems lie in a storage that the
+/// player and the hero share.
 constexpr i64 EQUIP_POS_MAX_GEM_NUM = 6, GEM_MAX_LEVEL = 10;
 constexpr i64 getGemTypeByItemType(i64 item_type) { return item_type % 1000000 / 10000; }
 constexpr i64 getGemLvByItemType(i64 item_type) { return item_type % 10000 / 100; }
 constexpr i64 getGemItemTypeByRule(i64 type, i64 level) { return 50000000 + type * 10000 + level * 100; }
 constexpr i64 getGemPos(i64 place, i64 slot) { return (place - 1) * EQUIP_POS_MAX_GEM_NUM + slot; }  // key of the gem in its package
-i64 getGemExp(i64 level);  // how many gems of level 1 it is worth: three make one of the next level
+i64 getGemExp(i64 level);  // how many gems of level 1 it is worth; three gems make one of the next level
 i64 getGemCount(const Item& stored);
 
 class Gems {
  public:
   explicit Gems(const Grower& who);
-  /// What can be done with a slot or a place; the higher, the more urgent.
+  /// What can be done with a slot or a place. Higher values are more urgent.
   enum State { None, Upgrade, Replace, Inlay };
   State stateOf(i64 place, i64 slot) const;
   State stateOf(i64 place) const;
   bool checkGemRed() const;
-  bool isFull(i64 place) const;  // every slot holds a gem of the highest level
+  bool isFull(i64 place) const;  // whether every slot holds a gem of the highest level
 
   Found<Item> inlaid(i64 place, i64 slot) const;
-  std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems, the best first
-  bool haveGemCanTHCheck(const Item& gem) const;              // a better one of its type is stored
-  bool haveGemCanSJCheck(const Item& gem) const;              // stored gems of its type suffice for its next level
+  std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems of that type, the best first
+  bool haveGemCanTHCheck(const Item& gem) const;              // whether a better gem of its type is stored
+  bool haveGemCanSJCheck(const Item& gem) const;              // whether the stored gems of its type suffice to raise it
 
   i64 getTheGemAllLv() const;
   i64 getGemSuitLv() const;
-  i64 getGemTotalFight() const;  // of all gems that are in use, with their suit
+  i64 getGemTotalFight() const;  // combat power of all gems in use and of their suit
 
   const Package& worn;
 

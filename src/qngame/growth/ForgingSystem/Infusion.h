@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/growth/ForgingSystem/ForgingSuit.h"
 
-/// Spirit infusion: each place where something is worn has a level of its own.
+/// Spirit infusion: raises the level of a place where equipment is worn.
 struct Infusion {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -17,7 +17,7 @@ struct Infusion {
     Item item;
     bool operator==(const Grid&) const = default;
   };
-  std::vector<Grid> steps;  // while nothing is worn, a single one without a place
+  std::vector<Grid> steps;  // never empty: if nothing is worn, a single step with place 0
   ForgingSuit suit;
 
   Infusion(const Grower& who, const Kind& kind);

@@ -18,31 +18,32 @@ static const Badges badges{[] {
     the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::invites); });
 }};
 
-/// The day of the server: since its opening, or since its last merge if merges are asked for.
+/// Days since the server was opened, or since its last merge if `merged` is true.
 static i64 dayOf(const PlayerFacts& player, bool merged) { return merged ? player.mergeDay() : player.openDay(); }
 static bool isOpen(const PropMenuData& menu, const Grower& who) {
   return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
          dayOf(who.player, menu.merge_cnt > 0) >= menu.day;
 }
-/// A formula may open some days after a merge. On a server that has been merged more often, it is open at once.
+/// Whether the server is old enough for the formula. Some formulas open a few days after a merge; after further merges they are open at
+/// once.
 static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   const i64 merges = who.player.calendar().mergeCount;
   if (!row.merge_days || merges > row.merge_times) return true;
   return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
 }
-/// The god skill that an item teaches; 0: none. Each is learned once, from a book of its own.
+/// The god skill that a book teaches, or 0. Each skill has its own book, which is read once.
 static i64 skillTaughtBy(i64 type, const Grower& who) {
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
   const auto skill = std::ranges::find_if(skills, [&](i64 id) { return getUserSkillData(id)[1]->req_itemtype == type; });
   return skill == skills.end() ? 0 : *skill;
 }
-/// Whether to make a book that teaches a skill: another one, or one that the player can't read yet, would only take books that advance
-/// skills.
+/// Whether a badge may call the player to make a book that teaches a skill. A second copy, or a book that the player can't read yet, would
+/// only use up common books, which advance skills.
 static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
-/// Whether common books are of use: they advance skills, and books of god skills are made of them. Once all that is done, more of them
-/// would only fill the bag.
+/// Whether the player needs common books: they advance skills, and the books of god skills are made of them. If neither is needed, more
+/// common books would only fill the bag.
 static bool areBooksOfUse(const Grower& who) {
   const auto rises = [](const Step& skill) { return !skill.top; };
   const auto waits = [](const Step& skill) { return !skill.top && !skill.level; };
@@ -50,16 +51,15 @@ static bool areBooksOfUse(const Grower& who) {
          std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, waits);
 }
 
-/// Whether two artifacts of a type wait already: they make the next one. More of them would fill the bag, or wait outside it by the
-/// hundred.
+/// Whether the player already has two artifacts of that type. They can be merged into the next level, and more of them would fill the bag.
 static bool waitsToRise(i64 type, const Grower& who) {
   const auto isSuch = [type](auto& at) { return at.second.item_type == type; };
   return risesInBag(type) &&
          who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isSuch) > 1;
 }
 
-/// Whether pills should be made into those for the hero's mount or wings: neither the player's own nor any look can take them now, and
-/// there are enough for the hero's next level.
+/// Whether the pills should be exchanged for pills of the hero's mount or wings: nothing else can use them now, and they suffice for the
+/// hero's next level.
 static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
   const auto isTaken = [&](i64 type, i64 have, std::initializer_list<std::string_view> pages) {
     const auto takes = [&](const Step& s) {
@@ -73,8 +73,8 @@ static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
          !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
 }
 
-/// Pieces for a job are made one at a time, for an empty place of the player or the hero. Artifacts aren't among them, since two make the
-/// next one, nor are experience beads, which anybody can wear.
+/// Whether a piece belongs to a job. Such pieces are made one at a time, for an empty place of the player or the hero. Artifacts don't
+/// count, since two of them make the next level, nor do experience beads, which fit every job.
 static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !risesInBag(type); }
 static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);

@@ -1,22 +1,22 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// A menu of things that can be made by formulas.
+/// A group in the workshop's menu, where items are made by formulas.
 struct PropMenuData {
   i64 kind, id;
   std::string_view name;
-  i64 lang;  // number of its help text
+  i64 lang;  // id of its help text
   std::span<const i64> item_types;
   i64 merge_cnt, day, req_job, quiet;
 };
 
 struct Props {
   enum Kind { Bag = 1, SkillBooks = 2 };
-  static constexpr i64 readOnce = 3;  // the menu of books that are read only once
+  static constexpr i64 readOnce = 3;  // id of the group with books that are read only once
   struct Product : Step {
     i64 item_type = 0;
-    i64 count = 0;          // how many can be made
-    std::string condition;  // the level that is asked for
+    i64 count = 0;          // how many the player can make now
+    std::string condition;  // the level that the player needs
     bool operator==(const Product&) const = default;
   };
   struct Menu {
@@ -24,7 +24,7 @@ struct Props {
     std::vector<Product> products;
     bool invites() const { return std::ranges::any_of(products, &Step::invites); }
   };
-  std::vector<Menu> menus;  // without empty ones
+  std::vector<Menu> menus;  // groups that have something to make
 
   Props(const Grower& who, Kind kind);
 };

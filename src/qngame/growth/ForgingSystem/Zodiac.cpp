@@ -3,7 +3,7 @@
 #include "core/data/levels.h"
 
 namespace {
-struct SXZBAddition {  // a group of rows for each type of position
+struct SXZBAddition {  // rows are grouped by the type of position
   i64 type, level, req_item_type, req_item_num, req_gold, req_money, attr_id;
 };
 struct CfgEtc {

@@ -2,7 +2,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Enhancement of zodiac pieces, each position by itself.
+/// Enhances worn zodiac pieces. Each position has its own level.
 struct Zodiac {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -16,7 +16,7 @@ struct Zodiac {
     Item item;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;  // while nothing is worn, a single one without a place
+  std::vector<Piece> steps;  // never empty: if nothing is worn, a single step with place 0
 
   Zodiac(const Grower& who, const Kind& kind);
   bool operator==(const Zodiac&) const = default;

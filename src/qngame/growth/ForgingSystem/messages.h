@@ -8,7 +8,7 @@ constexpr HudIcon equip_lucky{2};
 }
 
 namespace s2c {
-struct addition_info {  // levels of enhancement by place
+struct addition_info {  // enhancement levels by place
   List level;
   i64 suit_level = 0;
 };
@@ -20,7 +20,7 @@ struct hero_addition_info {
 struct item_addtion_result {
   i64 result;
 };
-struct spirit_etc {  // levels of infusion by place
+struct spirit_etc {  // infusion levels by place
   i64 role_id = 0;
   List levels;
   i64 suit_level = 0;
@@ -31,7 +31,7 @@ struct hero_spirit_etc {
   i64 suit_level = 0;
 };
 struct item_merge_succ {};
-struct user_sx_addition_info {  // zodiac enhancement: positions, and the level of each; a position that isn't listed has none
+struct user_sx_addition_info {  // zodiac enhancement: level n belongs to position n of the list; positions that aren't listed have level 0
   static constexpr MsgId id{358};
   i64 role_id = 0;
   List poss, levels;
@@ -62,10 +62,10 @@ struct active_infuse_level_attr {};
 struct hero_up_infuse_suit {};
 struct item_merge {
   i64 item_id;
-  List item_ids;  // as many copies as the next level takes
+  List item_ids;  // item ids of the copies that the fusion uses up
 };
 struct weapon_lucky {
-  i64 package_type, item_id, oil_id;  // oil_id 0: none left
+  i64 package_type, item_id, oil_id;  // oil_id: 0 if no oil is left
   bool auto_buy;
 };
 struct sxzb_addition_up_level {
@@ -77,7 +77,7 @@ struct hero_sxzb_addition_up_level {
   i64 pos;
 };
 
-// soul stones; each request has a twin for the hero's pieces
+// soul stones; each request has a counterpart for the hero's pieces
 struct inlaid_gem {
   i64 pos, slot, item_id;
 };
@@ -110,16 +110,16 @@ struct onekey_upgrade_hero_gem {
 };
 struct onekey_merge_gem {
   List types;
-  i64 level;  // the highest level that is made
+  i64 level;  // the highest level to make
 };
 }  // namespace c2s
 namespace Event {
 struct EnhancedLevels {
   bool hero = false;
-  List raised{};  // the places whose level rose
+  List raised{};  // places whose level has risen
 };
 struct EnhancedResult {
-  i64 result;  // of an attempt: 0 unchanged, 1 risen, 2 dropped
+  i64 result;  // result of an attempt: 0 unchanged, 1 risen, 2 dropped
 };
 struct FusionDone {};
 }  // namespace Event

@@ -7,7 +7,7 @@
 #include "qngame/growth/ForgingSystem/Infusion.h"
 #include "qngame/growth/ForgingSystem/Zodiac.h"
 
-/// Crafts that raise places rather than pieces. The character keeps the levels of each craft as the message that tells them.
+/// Crafts that raise places rather than pieces. The character stores the levels in the same structs that are sent to the client.
 namespace {
 const Kept<s2c::addition_info> enhancementLevels{"addition_info"};
 const Kept<s2c::hero_addition_info> heroEnhancementLevels{"hero_addition_info"};
@@ -24,8 +24,8 @@ template <class M> M& recordOf(Session& s) {
   return record;
 }
 
-/// Each attempt costs its stones, also if it fails. Place 0 tries all that can be raised, the lowest first and each once: that fails only
-/// if none of them rises.
+/// Tries to enhance a place. With place 0, it tries each place once, the lowest first, and fails only if none of them rises. Every attempt
+/// costs stones, even a failed one.
 template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
   const ServerPlayer player(s);
   auto parts = Enhancement({player, kind.hero}, kind).steps;
@@ -36,7 +36,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
   auto& record = recordOf<M>(s);
   i64 tries = 0, risen = 0;
   for (auto& part : parts) {
-    const auto now = Enhancement({player, kind.hero}, kind).steps;  // judged anew, by the stones that are left
+    const auto now = Enhancement({player, kind.hero}, kind).steps;  // calculated again, since the last attempt has used up stones
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
     if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
     ++tries;
@@ -97,7 +97,7 @@ const Answer<c2s::sxzb_addition_up_level> zodiac{
 const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
     [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
 
-/// A place gives what it has reached as long as something is worn there.
+/// A place gives its attributes as long as something is worn there.
 const Gives places{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   const Grower who{player, hero};
@@ -123,7 +123,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(60036101, 100);
   for (i64 pos = 1; pos <= 12; ++pos)
     for (auto [package, wearer] : {std::pair{PACKAGE_TYPE_SXZB, playerOf(s)}, {PACKAGE_TYPE_HERO_SXZB, heroOf(s)}})
-      if (pos % 3)  // every third place is left to fill
+      if (pos % 3)  // every third place stays empty
         own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, pos, 1, wearer), .grid = pos, .package_type = package});
 }};
 template <class... M> void tellAll(Session& s) { (s.send(recordOf<M>(s)), ...); }

@@ -6,7 +6,7 @@
 #include "qngame/growth/ForgingSystem/Gems.h"
 
 namespace {
-/// The soul stones of the player, or of the hero.
+/// Changes the soul stones of the player or of the hero.
 class GemBench {
  public:
   GemBench(Session& s, bool hero) : session(s), player(s), gems({player, hero}), package(hero ? PACKAGE_TYPE_HERO_GEM : PACKAGE_TYPE_GEM) {}
@@ -27,7 +27,7 @@ class GemBench {
     own.remove(taken, taken.item_num);
     own.give(taken.item_type);
   }
-  /// Takes the smallest gems first. What they are worth beyond the price comes back in gems.
+  /// Raises a gem with stored ones, the smallest first. If they are worth more than the price, the player gets the rest back in gems.
   void upgrade(i64 place, i64 slot) {
     const auto gem = gems.inlaid(place, slot);
     if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
@@ -56,7 +56,7 @@ class GemBench {
     for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
       if (gems.stateOf(place, slot) == Gems::Upgrade) upgrade(place, slot);
   }
-  /// Makes three gems into one of the next level, up to the level `bound`. Returns how many were made.
+  /// Merges gems by threes into the next level, up to the level `bound`. Returns how many were made.
   i64 merge(i64 type, i64 bound) {
     i64 all = 0;
     for (i64 level = 1; level < std::min(bound, GEM_MAX_LEVEL); ++level)
@@ -126,7 +126,7 @@ const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge
   countForEver(s, Exchanged, made);
 }};
 
-/// The suit of all inlaid stones. What each stone gives by itself is counted with the worn pieces.
+/// The suit of all gems in use. The attributes of each single gem are counted with the worn pieces.
 const Gives suit{[](Session& s, bool hero) {
   const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
   return row ? List{row->attribute_id} : List();

@@ -5,7 +5,7 @@
 #include "qngame/growth/ForgingSystem/Blessing.h"
 #include "qngame/growth/ForgingSystem/Fusion.h"
 
-/// Crafts that change the worn piece itself.
+/// Crafts that change a worn piece itself.
 namespace {
 void fuse(Session& s, const Fusion::Piece& piece, const List& copies) {
   const auto isCopy = [&](i64 id) { return std::ranges::count(piece.copies, id) > 0; };
@@ -28,7 +28,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(pieceFor(playerOf(s), POSITION_WEAPON, 7), 2);
 }};
 
-/// The higher the luck, the less often it rises. One failure in three lowers it.
+/// Returns the luck after a blessing. The higher the luck, the less often it rises. One failure in three lowers it.
 i64 blessed(i64 luck) {
   if (below(10) >= luck) return luck + 1;
   return below(3) ? luck : luck - 1;

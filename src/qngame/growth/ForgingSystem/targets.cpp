@@ -6,9 +6,7 @@
 namespace {
 using Who = const PlayerFacts&;
 
-// levels of the ten parts
-
-i64 lowest(const List& levels, i64 most) {  // at most what is asked for; 0 while the levels aren't known
+i64 lowest(const List& levels, i64 most) {  // at most `most`, unless that is 0; returns 0 until the server has sent the levels
   constexpr size_t parts = 10;
   if (levels.size() < parts) return 0;
   const i64 least = std::ranges::min(std::span(levels).first(parts));

@@ -55,7 +55,7 @@ struct EnhancementPage : testing::TestWithParam<Side>, TestClient {
 };
 INSTANTIATE_TEST_SUITE_P(Both, EnhancementPage, testing::ValuesIn(sides), [](auto& i) { return std::string(i.param.view); });
 
-TEST_P(EnhancementPage, lowestPartFirstAndWhyNone) {
+TEST_P(EnhancementPage, lowestPartComesFirst) {
   EXPECT_EQ(now().first().can(), Can("请先穿戴装备"));
   stones(100);
   wear({2, 3, 4});
@@ -70,7 +70,7 @@ TEST_P(EnhancementPage, lowestPartFirstAndWhyNone) {
   side.levels(*this, {0, 200, 199, 198}, 0);
   EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "parts at their top don't decide what is lacking";
 }
-TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
+TEST_P(EnhancementPage, buttonWaitsForTheAnswer) {
   stones(100);
   wear({1, 2});
   the<ViewManager>().open(view);
@@ -86,11 +86,11 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "the raised piece stays in sight before the next one is chosen";
   step(0.6);
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
-  EXPECT_EQ(effects(view, "partList.0"), List());  // the first message tells the levels: nothing has risen
+  EXPECT_EQ(effects(view, "partList.0"), List());  // no light: the first message only contains the old levels
   side.levels(*this, {2}, 0);
   EXPECT_EQ(effects(view, "partList.0"), List{79488});
 }
-TEST_P(EnhancementPage, theLowestPartIsInSightUntilThePlayerLooksElsewhere) {
+TEST_P(EnhancementPage, lowestPartIsInSightUntilThePlayerScrolls) {
   const auto offset = [this] { return float(widget(view, "partList").scrolling->offset); };
   stones(100);
   wear({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
@@ -103,7 +103,7 @@ TEST_P(EnhancementPage, theLowestPartIsInSightUntilThePlayerLooksElsewhere) {
   step(0.1);
   EXPECT_EQ(offset(), 0);
 }
-TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
+TEST_P(EnhancementPage, chosenPlaceStaysWithoutStones) {
   stones(2);
   wear({1, 2});
   the<ViewManager>().open(view);
@@ -130,20 +130,20 @@ TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   click(view, "btnAutoEnhanced");
   EXPECT_EQ(side.asked(*this), List{0});
 }
-TEST_P(EnhancementPage, columnsAtTheEnds) {
+TEST_P(EnhancementPage, columnsShowTheFirstAndLastLevel) {
   the<ViewManager>().open(view);
   EXPECT_EQ(text(view, "title1"), "强化+0");
   EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>0-0</font>");
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
   side.levels(*this, List(10, 40), 0);
   EXPECT_EQ(text(view, "attribute1"),
-            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // the second band of levels, 19 steps up
+            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // level 40 is 19 steps into the second band
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
   side.levels(*this, List(10, 200), 20);
   EXPECT_EQ(text(view, "title2"), "已满级");
   EXPECT_EQ(text(view, "condition"), "强化石：0");
 }
-TEST_P(EnhancementPage, suit) {
+TEST_P(EnhancementPage, suitNeedsTenPlaces) {
   the<ViewManager>().open(view);
   click(view, "btnEnhancedSuit");
   const std::string suit = side.package == PACKAGE_TYPE_EQUIP_NORMAL ? "EnhancedSuitView" : "HeroEnhancedSuitView";
@@ -175,7 +175,7 @@ struct Forged : Playing {
   Item weapon() { return *the<BagController>().getHasWearEquipByPos(POSITION_WEAPON); }
 };
 }  // namespace
-TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
+TEST_F(Forged, infusionSuitNeedsTenWornPieces) {
   server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, 80), 0});
   the<BagController>().equipPutOff(weapon());
   step(0.3);
@@ -183,8 +183,8 @@ TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
   click("SpiritSuitView", "btnUpLevel");
   EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
 }
-/// A suit rises without stones: the badge of its page is lit also when they are spent and nothing else there can rise.
-TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
+/// A suit rises without stones, so its page must have a badge even if the player has no stones left.
+TEST_F(Forged, suitThatCanRiseLightsItsPagesBadge) {
   emptyBag(session());
   constexpr i64 pages[] = {100061110, 100062110, 100061120, 100062120};
   const auto lit = [&](i64 level) {
@@ -198,8 +198,8 @@ TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
   EXPECT_EQ(lit(9), 0);
   EXPECT_EQ(lit(10), std::ssize(pages));
 }
-/// A week of hunting brings stones for hundreds of levels: a finger that stays on the button must spend them.
-TEST_F(Forged, aFingerThatStaysRaisesOn) {
+/// A week of hunting brings stones for hundreds of levels. Players must be able to spend them by holding the button.
+TEST_F(Forged, heldButtonRaisesOn) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(60020001, 1000);
   Belongings(session()).give(YuanBao, 1000000);
@@ -216,8 +216,8 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
   EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
-/// A touch on the picture used to offer to take the piece off.
-TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
+/// A touch on a piece's picture once offered to take the piece off.
+TEST_F(Forged, touchOnAPictureChoosesThePiece) {
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
   ASSERT_FALSE(widget("SpiritInjectionView", "lv1.3.select").visible);
@@ -228,7 +228,7 @@ TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
   EXPECT_FALSE(isOpen("ItemTipView"));
   EXPECT_TRUE(widget("SpiritInjectionView", "lv1.3.select").visible);
 }
-TEST_F(Forged, thePieceOnShowTakesAllStonesUntilThePlayerChoosesAnother) {
+TEST_F(Forged, chosenPieceIsInfusedUntilAnotherIsChosen) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   the<ViewManager>().open("SpiritInjectionView");
@@ -243,7 +243,7 @@ TEST_F(Forged, thePieceOnShowTakesAllStonesUntilThePlayerChoosesAnother) {
   step(1);
   EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+1");
 }
-TEST_F(Forged, thePieceToInfuseIsInSight) {
+TEST_F(Forged, pieceToInfuseIsInSight) {
   List levels(10, 5);
   levels.back() = 1;
   server(s2c::spirit_etc{the<MainPlayData>().playerId, levels, 0});
@@ -254,21 +254,21 @@ TEST_F(Forged, thePieceToInfuseIsInSight) {
 static bool shines(const Widget& w) {
   return !w.getEffects().empty() || std::ranges::any_of(w.children, [](auto& c) { return shines(*c); });
 }
-TEST_F(Forged, theLightOfASuccessFallsOnNothingElse) {
+TEST_F(Forged, successLightsOnlyTheRaisedPiece) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
   for (const bool looksAway : {false, true}) {
     click("SpiritInjectionView", "btn_spirte_injection");
-    if (looksAway) click("SpiritInjectionView", "lv1.3");  // before the answer
+    if (looksAway) click("SpiritInjectionView", "lv1.3");  // before the answer arrives
     step(0.2);
     EXPECT_EQ(shines(widget("SpiritInjectionView", "enhancedPart")), !looksAway);
     step(2);
   }
   EXPECT_EQ(sent<c2s::infuse_sp>().size(), 2u);
 }
-TEST_F(Forged, levelsOfAnyRoleByPosition) {
+TEST_F(Forged, zodiacLevelsAreKeptByPlayerAndPosition) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
   EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);
   EXPECT_EQ(forging.getSxqhLevelByPos(5, 4), 0);
@@ -286,7 +286,7 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
   EXPECT_EQ(myself().told<s2c::addition_info>().suit_level, 1);
   EXPECT_GT(the<MainPlayData>().fight, power);
 }
-TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
+TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
   const auto steps = [] { return Fusion({myself()}, Fusion::kinds[0]).steps; };
   const i64 type = weapon().item_type, power = the<MainPlayData>().fight;
   const i64 worth = the<BagController>().getEquipAllFightValue(weapon());
@@ -307,7 +307,7 @@ TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
-TEST_F(Forged, whatFusionWouldMakeIsntThereToTakeOff) {
+TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
   const auto offersToTakeOff = [this](std::string_view cell) {
     click("EquipmentFusionView", cell);
     const bool offered = widget("ItemTipView", "btnRight").visible;
@@ -318,7 +318,7 @@ TEST_F(Forged, whatFusionWouldMakeIsntThereToTakeOff) {
   EXPECT_TRUE(offersToTakeOff("equipItem1"));
   EXPECT_FALSE(offersToTakeOff("equipItem"));
 }
-TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
+TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   const auto lucky = [&](i64 luck) {
     Item blessed = weapon();
     blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
@@ -334,7 +334,7 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   the<ViewManager>().close("LuckyView");
   click("QuestionView", "btnFirst");
   step(1.2);
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // the page is closed: nothing is blessed unseen
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // the page is closed, so nothing may be blessed
 
   the<ViewManager>().open("LuckyView");
   lucky(0);
@@ -346,7 +346,7 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
 }
-TEST_F(Forged, aBlessedWeaponIsWorthMoreThanItsLikeByWhatItsLuckGives) {
+TEST_F(Forged, luckCountsInAWeaponsPower) {
   const auto worth = [this] { return the<BagController>().getEquipAllFightValue(weapon()); };
   const Item plain = {.item_type = weapon().item_type};
   const i64 before = worth(), power = the<MainPlayData>().fight;
@@ -356,26 +356,26 @@ TEST_F(Forged, aBlessedWeaponIsWorthMoreThanItsLikeByWhatItsLuckGives) {
   ASSERT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_GT(worth(), before);
   EXPECT_EQ(worth() - before, the<MainPlayData>().fight - power);
-  EXPECT_EQ(gainOf(plain), before - worth());  // by how much a plain one is weaker
+  EXPECT_EQ(gainOf(plain), before - worth());  // the plain weapon is weaker by that much
   open(Open::ItemTipView{weapon()});
-  EXPECT_NE(text("ItemTipView", "facts").find("幸运："), std::string::npos);  // it says what the power comes from
+  EXPECT_NE(text("ItemTipView", "facts").find("幸运："), std::string::npos);  // the tip names the luck as a source of power
 }
-TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
-  constexpr i64 luck = 5;  // it may rise, fall, or stay
+TEST_F(Forged, unchangedLuckIsReportedAsAFailure) {
+  constexpr i64 luck = 5;  // luck of 5 can rise, fall or stay
   the<ViewManager>().open("LuckyView");
   do {
     Item blessed = weapon();
     blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
     Belongings(session()).put(blessed);
     Belongings(session()).give(BAG_ITEM_TYPE_ID_ZFY, 1);
-    step(3);  // the light of the last one has gone
+    step(3);  // until the last light has gone out
     click("LuckyView", "btnEnter");
     step(0.1);
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
-/// On a slow connection, as in a tunnel, each press would have raised all pieces once more.
-TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
+/// On a slow connection, as in a tunnel, each further press once raised all pieces again.
+TEST_F(Forged, pressingAgainOnASlowConnectionCostsNothing) {
   Belongings(session()).give(enhancementStone, 100000);
   server(s2c::addition_info{List(10, 50), 0});
   the<ViewManager>().open("EnhancedView");
@@ -389,8 +389,8 @@ TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
-/// On a slow connection twenty drops of oil were gone unseen, without the question that comes before the luck can fall.
-TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
+/// On a slow connection, twenty bottles of oil were once used up unseen, without the question that warns before luck can fall.
+TEST_F(Forged, automaticBlessingWaitsForEachAnswer) {
   the<ViewManager>().open("LuckyView");
   click("LuckyView", "btnAuto");
   {
@@ -402,7 +402,7 @@ TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
   step(1);
   EXPECT_GE(sent<c2s::weapon_lucky>().size(), 1u) << "once the answer is there, the blessing must go on";
 }
-TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
+TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
   auto& levels = session().character.part<s2c::addition_info>().level;
   Belongings(session()).give(enhancementStone, 100000);
   server(s2c::addition_info{List(10, 160), 0});
@@ -410,7 +410,7 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   i64 risen = 0;
   for (int presses = 0; presses < 20 && risen % 10 == 0; ++presses) {
     levels = List(10, 160);  // at this level two of three attempts succeed
-    step(3);                 // the light of the last ones has gone
+    step(3);                 // until the last light has gone out
     click("EnhancedView", "btnAutoEnhanced");
     step(0.1);
     risen = std::ranges::count(levels, 161);
@@ -418,7 +418,7 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   EXPECT_GT(risen, 0);
   EXPECT_EQ(effects("EffectLayer", "place"), List());
 }
-TEST_F(Forged, automaticBlessingEndsBehindAnotherTab) {
+TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
   TransportUtil::split_event_by_str("@use,3,5,1,1,4");
   click("LuckyView", "btnAuto");
   step(1.2);
@@ -428,7 +428,7 @@ TEST_F(Forged, automaticBlessingEndsBehindAnotherTab) {
   step(1.2);
   EXPECT_TRUE(sent<c2s::weapon_lucky>().empty());
 }
-TEST_F(Forged, aNewWeaponOffersItsBlessing) {
+TEST_F(Forged, newWeaponOffersItsBlessing) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::equip_lucky) > 0; };
   const auto better = the<BagController>().getItemDataByTypeId(pieceFor(playerOf(session()), POSITION_WEAPON, 9)).front();
   EXPECT_FALSE(isShown());

@@ -21,7 +21,7 @@
 namespace {
 struct Workshop : Playing {
   Workshop() { login(Warrior, 300); }
-  /// What all soul stones are worth, in gems of the first level.
+  /// The worth of all soul stones, in gems of level 1.
   i64 worth() {
     i64 sum = 0;
     for (auto package : {PACKAGE_TYPE_GEM, PACKAGE_TYPE_GEM_STORAGE})
@@ -32,7 +32,7 @@ struct Workshop : Playing {
 };
 }  // namespace
 
-TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
+TEST_F(Workshop, soulStonesNeverLoseWorth) {
   const i64 before = worth();
   ASSERT_GT(before, 0);
   the<ViewManager>().open("ForgingGem");
@@ -49,7 +49,7 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   EXPECT_EQ(worth(), before);
   Belongings(session()).give(getGemItemTypeByRule(1, GEM_MAX_LEVEL));
   step(0.1);
-  click("ForgingGem", "btnRight");  // the better one takes another's place
+  click("ForgingGem", "btnRight");  // the better gem replaces one in use
   step(0.3);
   EXPECT_EQ(worth(), before + getGemExp(GEM_MAX_LEVEL));
   Belongings(session()).give(getGemItemTypeByRule(1, 1), 3);
@@ -61,7 +61,7 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
 }
-TEST_F(Workshop, aSoulStonesArrowStaysBesideItHoweverOftenOneLooks) {
+TEST_F(Workshop, arrowOfASoulStoneStaysInPlace) {
   constexpr float swing = 10;
   the<ViewManager>().open("ForgingGem");
   const auto arrow = [this] { return widget("ForgingGem", "slots.0.upState1").y; };
@@ -76,7 +76,7 @@ TEST_F(Workshop, aSoulStonesArrowStaysBesideItHoweverOftenOneLooks) {
   EXPECT_TRUE(widget("ForgingGem", "slots.0.upState1").visible);
   EXPECT_NEAR(arrow(), home, swing);
 }
-TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
+TEST_F(Workshop, bookIsOfferedUntilItsSkillIsLearned) {
   static constexpr i64 skill = 60001, book = 60090021;
   const auto isOffered = [] {
     return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus,
@@ -99,7 +99,7 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   step(0.1);
   EXPECT_FALSE(isOffered());
 }
-TEST_F(Workshop, nothingCallsForBooksThatNoSkillIsLeftToRead) {
+TEST_F(Workshop, booksAreNotWantedOnceAllSkillsAreLearned) {
   Belongings(session()).give(60090001, 50);
   step(0.2);
   const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
@@ -119,7 +119,7 @@ TEST_F(Workshop, nothingCallsForBooksThatNoSkillIsLeftToRead) {
   step(0.2);
   EXPECT_FALSE(calls());
 }
-TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
+TEST_F(Workshop, noBadgeForWrappingTokens) {
   constexpr i64 token = 60110112, pack = 60110113;
   Belongings(session()).give(token, 10);
   step(0.2);
@@ -129,8 +129,8 @@ TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
 }
-/// The player's wings may wait for the next turn of reincarnation: until then the pills are for the hero's.
-TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
+/// The player's wings may need another turn of reincarnation before they can rise. Until then, the pills are for the hero's wings.
+TEST_F(Workshop, sparePillsAreForTheHerosWings) {
   constexpr i64 pill = 60161001, ofHero = 60161002;
   const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
   const auto calls = [&](i64 own, i64 look, i64 hero) {
@@ -147,7 +147,7 @@ TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
   EXPECT_FALSE(calls(top, 1, 1)) << "a look can still take them";
   EXPECT_FALSE(calls(top, lookTop, heroTop));
 }
-TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
+TEST_F(Workshop, samsaraPiecesAreWantedOnlyForEmptyPlaces) {
   constexpr i64 stone = 60100002, bead = 22011010, firstPlace = 1 << 1;
   const auto calls = [this] {
     step(0.2);
@@ -168,13 +168,13 @@ TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
   own.give(bead);
   EXPECT_FALSE(calls()) << "one such piece is in the bag already";
 }
-TEST_F(Workshop, eachMenuOfTheDayIsThere) {
+TEST_F(Workshop, eachMenuOfTheDayIsShown) {
   std::set<std::string_view> offered;
   for (auto& menu : Props({myself()}, Props::Bag).menus) offered.insert(menu.data->name);
   for (auto& row : table<PropMenuData>().group(Props::Bag))
     if (!row.merge_cnt) EXPECT_TRUE(offered.contains(row.name)) << row.name;
 }
-TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
+TEST_F(Workshop, noMoreArtifactsAreWantedWhileTwoCanMerge) {
   const auto artifact = [] {
     for (auto& menu : Props({myself()}, Props::Bag).menus)
       for (auto& made : menu.products)
@@ -194,8 +194,8 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   step(0.2);
   EXPECT_FALSE(artifact().wanted) << "more of them would fill the bag";
 }
-TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
-  goToTown();  // where no loot takes the room
+TEST_F(Workshop, makingManyArtifactsLeavesRoomInTheBag) {
+  goToTown();  // where no loot fills the bag
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   step(0.2);
   const auto menus = Props({myself()}, Props::Bag).menus;
@@ -214,7 +214,7 @@ TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
   EXPECT_LT(left, free - 1) << "several must have been made";
   EXPECT_GE(left, free / 2);
 }
-TEST_F(Workshop, whoLacksWhatIsMadeIsLedToWhereItIsMade) {
+TEST_F(Workshop, sourcesOfAnItemLeadToItsFormula) {
   constexpr i64 heroWingPill = 60161002, tokens = 60110113;
   Belongings own(session());
   for (i64 type : {heroWingPill, tokens}) {
@@ -227,18 +227,18 @@ TEST_F(Workshop, whoLacksWhatIsMadeIsLedToWhereItIsMade) {
     EXPECT_GT(own.count(type), before) << getItemName(type);
   }
 }
-TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
+TEST_F(Workshop, openedGroupShowsItsFirstProduct) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_GE(menus.size(), 2u);
   the<ViewManager>().open("FurnacePropFusion");
   the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menus[0].data->id});
   click("FurnacePropFusion", "menuList." + std::to_string(menus[0].products.size() + 1));
-  int marked = 0;  // the first group has closed: the entries of the second one begin at the third line
+  int marked = 0;  // the first group is closed now, so the second one's products begin at the third line
   for (size_t i = 0; i < menus[1].products.size(); ++i)
     marked += widget("FurnacePropFusion", "menuList." + std::to_string(2 + i) + ".secondBase.select").visible;
   EXPECT_EQ(marked, 1);
 }
-TEST_F(Workshop, whatComesIntoTheBagLeavesTheChosenNumber) {
+TEST_F(Workshop, newItemsLeaveTheChosenNumberUnchanged) {
   const auto made = Props({myself()}, Props::Bag).menus.front().products.front();
   Belongings own(session());
   for (auto& d : made.demands) own.give(d.itemtype, 9 * d.need);
@@ -269,7 +269,7 @@ TEST_F(Workshop, secondPressMakesAsManyAsTheFirst) {
     EXPECT_EQ(own.count(made.item_type), had + pressed);
   }
 }
-TEST_F(Workshop, aHeapOfAnySizeIsMadeByOnePress) {
+TEST_F(Workshop, onePressMakesAnyNumber) {
   constexpr i64 page = 60090001, book = 60090002, books = 77916;
   Belongings own(session());
   own.give(page, books * getItemFormulaData(book)->req_num[0]);
@@ -279,7 +279,7 @@ TEST_F(Workshop, aHeapOfAnySizeIsMadeByOnePress) {
   step(0.3);
   EXPECT_EQ(own.count(book), books);
 }
-TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
+TEST_F(Workshop, formulasCostWhatTheyShow) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_FALSE(menus.empty());
   Belongings own(session());

@@ -2,12 +2,12 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// The pieces that mounts and wings wear: the page makes a piece for each empty place, and then raises them one by one. Pieces of the combo
-/// set are only raised here.
+/// The pieces that mounts and wings wear: the page makes a piece for each empty place, and then raises the worn ones. Pieces of the combo
+/// set can only be raised here.
 struct AssistPieces {
-  enum Lacking : bool { Told, LeadsToSources };  // what a press does while the material is lacking
+  enum Lacking : bool { Told, LeadsToSources };  // if material is missing, a press names it or opens its sources
   struct Kind : GrowthKind {
-    const RideKind* ride;  // none: the combo set
+    const RideKind* ride;  // null for the combo set
     i64 help, sources;
     Lacking lacking;
   };
@@ -26,7 +26,7 @@ struct AssistPieces {
     bool operator==(const Piece&) const = default;
   };
   std::vector<Piece> steps;  // never empty: if no worn piece can rise, a single step with place 0 says why
-  i64 full = 0;              // how many pieces of the combo set are at their top: these aren't listed
+  i64 full = 0;              // how many pieces of the combo set are at their top and so not listed
   AssistPieces(const Grower& who, const Kind& kind);
   bool operator==(const AssistPieces&) const = default;
 

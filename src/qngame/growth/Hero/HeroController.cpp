@@ -24,10 +24,10 @@ void HeroController::reset() {
 }
 void HeroController::userInfoReset() {
   look = {};
-  activation.stop();  // the next player hasn't chosen this one
+  activation.stop();  // the next player hasn't chosen this hero
 }
 
-// ---- who it is ----
+// ---- which hero the player has ----
 
 void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
   the<MainHeroData>().forget();
@@ -36,7 +36,7 @@ void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
 }
 void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
   toldPower = {};
-  toldAttributes = {};  // attributes that another job has instead of the last one's are no gains
+  toldAttributes = {};  // the attack of the new job must not be announced as a gain
   takeLook(m.look);
 }
 void HeroController::takeLook(i64 value) {
@@ -55,7 +55,7 @@ void HeroController::setEquipPageSelect(EquipPage wanted) {
   dispatch(Event::HeroPageChange{});
 }
 
-// ---- how it comes ----
+// ---- how the player chooses a hero ----
 
 void HeroController::checkChoice() {
   if (look == 0 && TransportUtil::is_open_sys({SYS_HERO, 1})) the<ViewManager>().open("HeroSelectView");
@@ -67,7 +67,7 @@ void HeroController::activate(i64 heroLook) {
 }
 void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }
 
-// ---- what is told of it ----
+// ---- announcements of the hero's gains ----
 
 void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (isLevel(e.key)) checkChoice();

@@ -6,15 +6,15 @@
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
 
-/// The player's companion: whether there is one, how it is chosen, and what is told when it grows stronger. What is known of it stands in
-/// MainHeroData.
+/// The hero is the player's companion. This controller lets the player choose one, and announces when the hero gets stronger. The hero's
+/// data is in MainHeroData.
 class HeroController : public BaseController {
  public:
   HeroController();
   void reset() override;
   void userInfoReset() override;
 
-  i64 getHeroLook() const { return look.value_or(0); }  // 0: no hero, or nothing heard of it yet
+  i64 getHeroLook() const { return look.value_or(0); }  // 0 without a hero, or until the server has sent it
   i64 getTargetLockState() const { return target; }
   i64 getMagicSkillId() const;  // the skill that the hero and the player cast together
   void activate(i64 heroLook);  // the chosen hero comes a few seconds later
@@ -29,7 +29,7 @@ class HeroController : public BaseController {
   void s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m);
   void s2c_hero_id(const s2c::s2c_hero_id& m);
   void s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m);
-  void active_hero_succ(const s2c::active_hero_succ&) {}  // s2c_hero_look follows
+  void active_hero_succ(const s2c::active_hero_succ&) {}  // the message s2c_hero_look follows, and is enough
   void takeLook(i64 value);
   void checkChoice();
   void onEnter(const Event::EnterGameEnd&) { checkChoice(); }
@@ -39,14 +39,14 @@ class HeroController : public BaseController {
   void tellPower();
   void tellAttributes();
 
-  std::optional<i64> look;  // none until the server has sent it, and while a chosen hero is on the way
+  std::optional<i64> look;  // empty until the server has sent it, and while a chosen hero is on the way
   i64 target = 0;
   EquipPage page = NormalPage;
   Timer activation;
   std::optional<i64> toldPower;
   std::optional<Attributes> toldAttributes;
-  /// Played a moment later, with the light of what has made the hero stronger. If that plays the same sound by itself, it is heard only
-  /// once.
+  /// Waits a moment, to play together with the effect of whatever has made the hero stronger. If that effect has the same sound, players
+  /// hear it only once.
   Debounce powerSound{this, 0.1, [] { the<Audio>().playEffect("forge_success"); }};
   Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
 };

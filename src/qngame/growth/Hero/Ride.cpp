@@ -12,7 +12,7 @@ AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
   const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
-/// Which of two pieces is better: the one of the higher quality, then the one of the higher level.
+/// For comparing pieces: a higher quality counts more than a higher level.
 static std::pair<i64, i64> worth(i64 item_type) {
   return item_type ? std::pair(getItemColor(item_type), getEquipLevelByItemType(item_type)) : std::pair<i64, i64>();
 }
@@ -39,7 +39,7 @@ static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   }
   return step;
 }
-/// Whether a mount or wings still rise by these pills.
+/// Whether these pills can still raise a mount or wings.
 static bool raisesRide(const PlayerFacts& player, i64 pill) {
   return std::ranges::any_of(rides, [&](auto& ride) {
     if (ride.material != pill) return false;
@@ -98,7 +98,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
-    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // pills do many times as much for the ride itself
+    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // pills give many times as much to the ride itself
     steps.push_back(std::move(skin));
   }
 }

@@ -2,20 +2,20 @@
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Mounts and wings of the player and of the hero: four rides that differ in a row each.
+/// A ride is a mount or a pair of wings. The player and the hero have one of each, and the four differ only in a row of `rides`.
 struct RideState {
-  i64 level = 0, shown = 0;  // shown: the skin that it wears
+  i64 level = 0, shown = 0;  // shown: the skin that the ride wears
   List skins{}, skinLevels{};
   i64 levelOf(i64 skin) const;
   i64 stage() const { return std::max<i64>((level + 9) / 10, 1); }  // a stage has ten levels
   i64 star() const { return level ? (level - 1) % 10 + 1 : 0; }
 };
-/// How a ride speaks with the server: what is told of it, and what is asked for it.
+/// The messages of a ride, from the server and to it.
 struct RideMessages {
   RideState (*state)(const PlayerFacts&);
   void (*advance)();
   void (*raiseSkin)(i64 skin);
-  void (*showSkin)(i64 skin);  // 0: none
+  void (*showSkin)(i64 skin);  // 0 hides the skin
 };
 template <class Info, class Advance, class RaiseSkin, class ShowSkin>
 constexpr RideMessages rideMessages{
@@ -30,7 +30,7 @@ constexpr RideMessages rideMessages{
 struct RideKind {
   bool hero, wing;
   std::string_view levels;  // the name of a table
-  PackageType pieces;       // the package of the pieces that it wears
+  PackageType pieces;       // where the ride's pieces are worn
   i64 material;
   RideMessages messages;
   RideState state(const PlayerFacts& player) const { return messages.state(player); }
@@ -69,24 +69,24 @@ inline constexpr RideKind rides[] = {
      .messages = rideMessages<s2c::wings_info, c2s::wings_advance, c2s::up_wings_skin, c2s::wings_skin_appear>},
 };
 
-/// How many pieces a ride can wear.
+/// The number of pieces that a ride can wear.
 constexpr i64 assistPlaces = 5;
 struct AssistOpening {
   bool open = false;
-  i64 stage = 0;  // the stage of the ride that opens the place
+  i64 stage = 0;  // the ride needs this stage to open the place
 };
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level);
-/// The best piece in the bag that may be worn in that place, if it is better than the worn one.
+/// The best piece in the bag for that place; nothing if it is no better than the worn one.
 Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot);
 struct RideData {
   i64 level, level_up_item, level_up_nums, req_level, attribute_id, skin_id;
 };
 
-/// By how many percent a whole suit of guards strengthens what the level of the hero's ride gives; one for each stage of the suit.
+/// By how many percent a full suit of guards raises the attributes of the hero's ride, for each stage of the suit.
 constexpr std::array<i64, 10> guardShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};
 inline i64 guardShareOf(i64 stage) { return stage >= 1 ? valueAt(guardShares, size_t(stage - 1)) : 0; }
 
-/// The page of a ride: its level, the step to the next one, and what it wears.
+/// The page of a ride: its level, its next step, and the pieces that it wears.
 struct Ride {
   struct Kind : GrowthKind {
     RideNo no;
@@ -101,7 +101,7 @@ struct Ride {
   struct Place {
     i64 place = 0;
     AssistOpening opening;
-    Item worn, offered;  // without a type: none
+    Item worn, offered;  // without an item_type if there is none
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
     bool isSame(const Place& o) const { return place == o.place; }
   };
@@ -121,11 +121,11 @@ struct RideSkinData {
   i64 explain_color;  // in a skin's first row: 6 marks a special one
   std::string_view name;
 };
-/// The look of the mount or wings that the player or the hero shows: that of a skin, or else of the ride's level; 0: none.
+/// The model of the mount or wings that others see: that of the shown skin, otherwise that of the ride's level. 0 without a ride.
 i64 rideLookOf(const PlayerFacts& player, RideNo no);
 inline i64 wingsOf(const PlayerFacts& player, bool hero) { return rideLookOf(player, hero ? HeroWings : RoleWings); }
 
-/// The skins of a ride, each of which is raised on its own and gives its attributes, worn or not.
+/// The skins of a ride. Each is raised separately, and gives its attributes even if it isn't shown.
 struct RideSkins {
   struct Kind : GrowthKind {
     RideNo no;
@@ -138,7 +138,7 @@ struct RideSkins {
       {{"WingHuan", 100041400}, RoleWings},
   };
   struct Skin : Step {
-    i64 id = 0, look = 0, each = 0;  // each: the attributes that a level adds
+    i64 id = 0, look = 0, each = 0;  // each: the attributes that one level adds
     i64 magic_type = 0, magic_level = 0;
     std::string_view name{};
     bool shown = false, special = false;

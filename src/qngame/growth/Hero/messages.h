@@ -2,9 +2,9 @@
 #include "core/ask/ask.h"
 #include "core/net/message.h"
 
-/// How a hero comes to be, and who it is. A look is job * 10 + sex.
+/// Messages about which hero the player has. A look is job * 10 + sex.
 namespace s2c {
-struct s2c_hero_look {  // whatever was known of the hero before is void; look 0: the player has none
+struct s2c_hero_look {  // replaces all earlier data of the hero; look 0: the player has none
   static constexpr MsgId id{228};
   i64 look;
 };
@@ -18,7 +18,7 @@ struct s2c_resel_hero_look {  // the same hero with another job
 };
 struct s2c_hero_lock_state {
   static constexpr MsgId id{1010};
-  i64 lock_target_id;  // whom it fights; 0: nobody
+  i64 lock_target_id;  // the enemy that the hero fights; 0: none
 };
 struct active_hero_succ {};
 }  // namespace s2c
@@ -32,24 +32,24 @@ struct resel_hero {
 }  // namespace c2s
 namespace Open {
 struct guide_force_hero {
-  i64 look = 0;  // of the hero that comes
+  i64 look = 0;  // the look of the new hero
 };
 }  // namespace Open
 namespace Ask {
-struct stopRoute {  // pauses what the character does by itself, for a window that a new player should read
+struct stopRoute {  // stops auto-battle while a new player reads a window
   using Answer = void;
 };
 }  // namespace Ask
 namespace Event {
-struct HeroPageChange {};  // another page of equipment is to be shown (HeroController::EquipPage)
+struct HeroPageChange {};  // the other page of the hero's equipment is shown (HeroController::EquipPage)
 }  // namespace Event
 
 /// Mounts and wings of the player and the hero: the four records have the same fields.
 namespace s2c {
 struct hero_horse_info {
   static constexpr MsgId id{354};
-  i64 level = 0, horse_id = 0;  // horse_id: the skin that it shows
-  bool uplevel = false;         // sent because the ride has just risen
+  i64 level = 0, horse_id = 0;  // horse_id: the skin that the mount shows
+  bool uplevel = false;         // whether the ride has just risen
   List skin_ids, skin_lvs;
 };
 struct hero_wings_info {
@@ -77,7 +77,7 @@ struct hero_up_horse_skin {
   static constexpr MsgId id{10428};
   i64 skin_id;
 };
-struct hero_horse_skin_appear {  // skin_id 0: shows none
+struct hero_horse_skin_appear {  // skin_id 0 hides the skin
   static constexpr MsgId id{10429};
   i64 skin_id;
 };
@@ -108,7 +108,7 @@ struct wings_skin_appear {
 };
 }  // namespace c2s
 namespace Open {
-struct HeroAllAttrView {  // what all skins of a ride give together
+struct HeroAllAttrView {  // the attributes of all skins of a ride together
   int ride = 0;
 };
 struct HeroJinjiSHView {  // the guards of the hero's mount or wings
@@ -117,7 +117,7 @@ struct HeroJinjiSHView {  // the guards of the hero's mount or wings
 struct HeroSHActiveView {
   i64 suitType = 27, level = 1;
 };
-struct ride_huanActive {  // presents a new look, as of a mount or a pet
+struct ride_huanActive {  // shows a new look of a mount, a pet or the like
   i64 look = 0;
   std::string title = "激活成功", name{};
 };

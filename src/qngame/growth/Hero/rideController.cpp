@@ -23,7 +23,7 @@ rideController::rideController() {
   replies<&C::getWingsShow>(this);
 }
 void rideController::init() {
-  for (auto& kind : Ride::kinds)  // a piece to put on lights the badge, too
+  for (auto& kind : Ride::kinds)  // a piece that could be worn lights the badge, too
     the<FactsController>().addBadge(
         kind.badge, [&kind] { return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress(); });
 }

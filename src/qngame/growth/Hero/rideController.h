@@ -5,7 +5,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 
-/// Takes in what the server says of the four rides, celebrates each advance, and tells others what wings somebody shows.
+/// Receives the server's messages about the four rides, celebrates each new level, and says which wings a character shows.
 class rideController : public BaseController {
  public:
   rideController();

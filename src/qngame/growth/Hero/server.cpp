@@ -5,7 +5,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-// ---- how a hero comes to be ----
+// ---- how the player gets a hero ----
 
 void tellHero(Session& s) {
   s.send(s2c::s2c_hero_look{heroLookOf(s)});

@@ -7,7 +7,7 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/item/WornSuit.h"
 
-/// Mounts and wings on the local server. Each ride has messages of its own; its RideNo leads to its rules.
+/// Mounts and wings on the local server. Each of the four rides has messages of its own, and its RideNo selects its rules.
 namespace {
 template <class M, int No> void advance(Session& s) {
   const ServerPlayer player(s);
@@ -42,7 +42,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
-  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // told behind the bag, which badges depend on
+  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // sent after the bag, on which badges depend
   Gives attributes{[](Session& s, bool hero) {
     List ids;
     const auto& kind = rides[No];
@@ -56,7 +56,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     return ids;
   }};
 };
-/// The skill of a skin: that of a mount adds a hundredth to the damage dealt, that of wings takes a hundredth off the damage taken.
+/// Each skin has a skill. That of a mount adds 1% to the damage dealt, that of wings takes 1% off the damage taken.
 const Gives skills{[](Session& s, bool hero) {
   constexpr double hundredth = 100;
   const ServerPlayer player(s);
@@ -67,7 +67,7 @@ const Gives skills{[](Session& s, bool hero) {
         if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
   return gain;
 }};
-/// A whole suit of guards strengthens what the level of the hero's ride gives.
+/// A full suit of guards raises the attributes that the level of the hero's ride gives.
 const Gives guarded{[](Session& s, bool hero) {
   Attributes gain;
   const ServerPlayer player(s);
@@ -79,7 +79,7 @@ const Gives guarded{[](Session& s, bool hero) {
   }
   return gain;
 }};
-/// How many skins of the player and the hero an item can still activate.
+/// How many skins this item can still activate, for the player and the hero together.
 i64 skinsWaitingFor(Session& s, i64 item) {
   const ServerPlayer player(s);
   i64 waiting = 0;
@@ -88,10 +88,10 @@ i64 skinsWaitingFor(Session& s, i64 item) {
                                      [item](auto& skin) { return !skin.level && skin.cost().itemtype == item; });
   return waiting;
 }
-/// Items that activate a skin each; further ones become pills. Their numbers leave room for new skins.
+/// Items that activate one skin each. Surplus ones become pills. The ranges of item types leave room for new skins.
 const UsedOnce skinItems[] = {{60410102, 60410199, skinsWaitingFor, rides[RoleMount].material, 100},
                               {60430031, 60430099, skinsWaitingFor, rides[RoleWings].material, 100}};
-/// Each grade of a mount makes its rider faster.
+/// Each grade of the mount makes its rider faster.
 const Gives speed{[](Session& s, bool hero) {
   constexpr double hundredths = 300;
   Attributes gain;

@@ -29,7 +29,7 @@ struct Hero : Playing {
 };
 }  // namespace
 
-TEST_F(Hero, isChosenAtItsLevelAndStays) {
+TEST_F(Hero, playerChoosesAHeroOnce) {
   login(Warrior, 65);
   EXPECT_FALSE(isOpen("HeroSelectView"));
   EXPECT_FALSE(data.exists() || isInTheWorld());
@@ -53,7 +53,7 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_EQ(data.look, 41);
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
-TEST_F(Hero, aFingerTurnsThePagesOfAllAttributes) {
+TEST_F(Hero, swipeTurnsThePagesOfAttributes) {
   login(Warrior, 300);
   the<ViewManager>().open("HeroAttrView");
   EXPECT_FALSE(widget("HeroAttrView", "btnLast").visible);
@@ -65,7 +65,7 @@ TEST_F(Hero, aFingerTurnsThePagesOfAllAttributes) {
   EXPECT_EQ(text("HeroAttrView", "s_pageView.0.attrType1"), "切割伤害：");
   EXPECT_TRUE(widget("HeroAttrView", "btnLast").visible);
 }
-TEST_F(Hero, isChosenOnceThoughALevelIsGainedOnItsWay) {
+TEST_F(Hero, newLevelDoesNotOpenTheChoiceAgain) {
   login(Warrior, 65);
   gainExperience(session(), 100000000);
   ASSERT_TRUE(comes("HeroSelectView"));
@@ -76,7 +76,7 @@ TEST_F(Hero, isChosenOnceThoughALevelIsGainedOnItsWay) {
   ASSERT_TRUE(data.exists());
   EXPECT_FALSE(comes("HeroSelectView"));
 }
-TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
+TEST_F(Hero, hesitatingPlayerGetsAHeroAnyway) {
   login(Mage, 65);
   gainExperience(session(), 100000000);
   ASSERT_TRUE(comes("HeroSelectView"));
@@ -88,7 +88,7 @@ TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
   step(5);
   EXPECT_TRUE(sent<c2s::active_hero>().empty());
 }
-TEST_F(Hero, takesAnotherJobWithItsClothes) {
+TEST_F(Hero, newJobBringsNewClothes) {
   login(Warrior, 300);
   ASSERT_EQ(data.look, 22);
   the<ViewManager>().open("HeroReSelectView");
@@ -102,10 +102,10 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
   EXPECT_EQ(data.look, 12);
   const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
   EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
-  EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
+  EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // worn under a dragon-slayer piece
   EXPECT_TRUE(isInTheWorld());
 }
-TEST_F(Hero, whoIsWoundedReadsNothingElseAfterAnotherChoice) {
+TEST_F(Hero, newHeroDoesNotHealThePlayer) {
   login(Warrior, 300);
   goToTown();
   const auto life = [](RoleAttribute key) { return the<MainPlayData>().getAttr(key); };
@@ -114,7 +114,7 @@ TEST_F(Hero, whoIsWoundedReadsNothingElseAfterAnotherChoice) {
   step(0.1);
   EXPECT_LT(life(ROLEATTRIB_HP), life(ROLEATTRIB_MAX_HP));
 }
-TEST_F(Hero, neitherHealsNorRisesWithAnotherChoice) {
+TEST_F(Hero, newJobNeitherHealsNorRevives) {
   login(Warrior, 300);
   goToTown();
   const auto isWhole = [&] {
@@ -134,7 +134,7 @@ TEST_F(Hero, neitherHealsNorRisesWithAnotherChoice) {
   EXPECT_TRUE(the<SceneController>().getActorSo(data.playerId)->isDie());
   EXPECT_FALSE(data.is_fight);
 }
-TEST_F(Hero, hasNothingToTellOfAnotherJobsAttributes) {
+TEST_F(Hero, newJobsAttributesAreNotAnnounced) {
   login(Warrior, 300);
   goToTown();
   step(1);
@@ -143,11 +143,11 @@ TEST_F(Hero, hasNothingToTellOfAnotherJobsAttributes) {
   step(1);
   EXPECT_FALSE(isOpen("GainTips"));
 }
-TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
+TEST_F(Hero, keptPiecesFitTheChosenHero) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
   login(Warrior, 65);
-  goToTown();  // where no loot comes into the bag behind the prize
+  goToTown();  // where no loot gets into the bag after the prize
   gainExperience(session(), 100000000);
   givePrizes(session(), List{costume}, List{1});
   send<c2s::active_hero>(i64(42));
@@ -162,7 +162,7 @@ TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
     EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "pieces for the player's own job stay the player's";
   }
 }
-TEST_F(Hero, whatWaitsForHimComesBackFromThePlayersOwnJob) {
+TEST_F(Hero, heroPiecesFollowEachChangeOfJob) {
   login(Warrior, 300);
   goToTown();
   Belongings(session()).give(pieceFor(heroOf(session()), POSITION_HELMET, 8));
@@ -174,11 +174,11 @@ TEST_F(Hero, whatWaitsForHimComesBackFromThePlayersOwnJob) {
     EXPECT_TRUE(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(kept), data)) << look;
   }
 }
-TEST_F(Hero, takesAlongWhatIsNoGainForAPlayerOfTheSameJob) {
+TEST_F(Hero, onlySurplusPiecesFollowTheHerosJob) {
   login(Warrior, 300);
   goToTown();
   const auto pieceOf = [this](i64 position, i64 level) { return pieceFor(playerOf(session()), position, level); };
-  Belongings(session()).put(  // everywhere else the player wears pieces of the sixth level
+  Belongings(session()).put(  // the player wears pieces of level 6 in all other places
       {.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   send<c2s::resel_hero>(i64(11));
   step(0.3);
@@ -194,7 +194,7 @@ TEST_F(Hero, takesAlongWhatIsNoGainForAPlayerOfTheSameJob) {
     step(0.3);
   }
 }
-TEST_F(Hero, isSeenInWhatItWears) {
+TEST_F(Hero, heroWearsTheirEquipmentOnTheMap) {
   login(Warrior, 300);
   step(1.5);
   const auto seen = [&] {
@@ -212,7 +212,7 @@ TEST_F(Hero, isSeenInWhatItWears) {
   EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "the hero must look as in the window";
   EXPECT_NE(seen(), before);
 }
-TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
+TEST_F(Hero, playerShowsTheLatestSuit) {
   login(Warrior, 300);
   std::set<i64> looks;
   const auto wear = [&](ItemSort sort, i64 level) {
@@ -227,8 +227,8 @@ TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
        {std::pair(ITEM_SORT_RXSZ, 1), {ITEM_SORT_RXSZ, 2}, {ITEM_SORT_PG_SZ, 1}, {ITEM_SORT_PG_SZ, 2}, {ITEM_SORT_DRAGON_SLAYER, 3}})
     wear(sort, level);
 }
-/// A player who has no clothes yet looks the same in windows as on the map.
-TEST_F(Hero, thePlayerHasABodyWithoutClothes) {
+/// Players without clothes must look the same in windows as on the map.
+TEST_F(Hero, playerWithoutClothesHasABody) {
   login(Warrior, 12);
   const auto* me = the<SceneController>().getMainPlayerSo();
   const auto body = [] { return bodyOf(*the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId)); };
@@ -240,7 +240,7 @@ TEST_F(Hero, thePlayerHasABodyWithoutClothes) {
   EXPECT_EQ(body(), plainBody(the<MainPlayData>().look));
   EXPECT_EQ(body(), me->getBodyModelId());
 }
-TEST_F(Hero, allThatIsWornIsSeenAtOnce) {
+TEST_F(Hero, allPlacesFitOnThePage) {
   login(Warrior, 300);
   for (auto page : {"RoleNormalEquipPage", "RoleLegendEquipPage", "HeroNormalEquipPage", "HeroLegendEquipPage"}) {
     the<ViewManager>().open(page);
@@ -251,7 +251,7 @@ TEST_F(Hero, allThatIsWornIsSeenAtOnce) {
     }
   }
 }
-TEST_F(Hero, aBurstOfPowerIsToldOnce) {
+TEST_F(Hero, gainsOfPowerAreAnnouncedTogether) {
   login(Warrior, 300);
   goToTown();
   step(1);
@@ -265,7 +265,7 @@ TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄战斗力 +170");
 }
 
-TEST_F(Hero, theWindowOfMountsIsNamedAfterThePageThatComesBack) {
+TEST_F(Hero, mountWindowKeepsTheNameOfItsPage) {
   login(1, 300);
   const List phantoms{1, 3};
   auto* window = static_cast<TabView*>(openAt("rideBaseView", phantoms));
@@ -274,13 +274,13 @@ TEST_F(Hero, theWindowOfMountsIsNamedAfterThePageThatComesBack) {
   EXPECT_TRUE(isOpen("HorseHuan"));
   EXPECT_EQ(*window->root().text, name);
 }
-TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
+TEST_F(Hero, playersPageAndMainScreenShowTheSameLife) {
   login(Warrior, 300);
   server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
   the<ViewManager>().open("RolePageView");
   EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
 }
-TEST_F(Hero, itsWindowTellsItsWounds) {
+TEST_F(Hero, heroPageShowsWounds) {
   login(Warrior, 300);
   goToTown();
   the<ViewManager>().open("HeroPageView");
@@ -293,7 +293,7 @@ TEST_F(Hero, itsWindowTellsItsWounds) {
   step(0.1);
   EXPECT_TRUE(life().starts_with("0/")) << life();
 }
-TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
+TEST_F(Hero, heroWindowLeadsBackToTheFormerWindow) {
   login(Warrior, 300);
   for (const bool looksAround : {false, true}) {
     the<ViewManager>().open("HeroBaseView");
@@ -304,7 +304,7 @@ TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
     the<ViewManager>().close("RoleBaseView");
   }
 }
-TEST_F(Hero, itsWindowStaysWhileItsClassChangeIsClosed) {
+TEST_F(Hero, heroWindowStaysOpenWhileTheClassChangeIsClosed) {
   for (const auto [level, leads] : {std::pair(70, false), {300, true}}) {
     restart();
     login(Warrior, level);
@@ -314,7 +314,7 @@ TEST_F(Hero, itsWindowStaysWhileItsClassChangeIsClosed) {
     EXPECT_EQ(isOpen("HeroBaseView"), !leads) << level;
   }
 }
-TEST_F(Hero, bothBearTheirWingsInTheWorld) {
+TEST_F(Hero, playerAndHeroShowWingsOnTheMap) {
   constexpr i64 pill = 60161001, ofHero = 60161002, newSkin = 60430031, skin = 2;
   login(Warrior, 300);
   for (i64 item : {pill, ofHero, newSkin}) Belongings(session()).give(item, 50);
@@ -332,8 +332,8 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }
-/// Forty to 120 pills had done no more for a skin than four do for the first stars of a ride.
-TEST_F(Hero, aSkinGivesAsMuchForItsPillsAsTheFirstStarsOfARide) {
+/// A skin once needed 40 to 120 pills for as much power as four pills bring through a ride's first stars.
+TEST_F(Hero, skinsAreWorthTheirPills) {
   login(Warrior, 300);
   for (auto& ride : rides) {
     const auto stars = table<RideData>(ride.levels).all();
@@ -346,8 +346,8 @@ TEST_F(Hero, aSkinGivesAsMuchForItsPillsAsTheFirstStarsOfARide) {
         EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
   }
 }
-/// A pill does many times as much for the wings as for a skin.
-TEST_F(Hero, noSkinCallsForPillsThatStillRaiseTheWings) {
+/// Pills do many times as much for the wings as for a skin.
+TEST_F(Hero, noBadgeForSkinsWhilePillsRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
   login(Warrior, 300);
   for (i64 item : {pill, newSkin}) Belongings(session()).give(item, 50);
@@ -365,18 +365,18 @@ TEST_F(Hero, noSkinCallsForPillsThatStillRaiseTheWings) {
   step(0.5);
   EXPECT_EQ(readyAndCalls(), std::pair(true, true));
 }
-TEST_F(Hero, aSkinBeyondTheLastIsOfUseAsWell) {
+TEST_F(Hero, surplusSkinItemsBecomePills) {
   constexpr i64 item = 60410102, skins = 12, more = 3, pill = 60021031;
   login(Warrior, 300);
   Belongings own(session());
   const i64 before = own.count(pill);
   own.give(item, skins + more);
-  EXPECT_EQ(own.count(item), skins);  // six each for the player and the hero
+  EXPECT_EQ(own.count(item), skins);  // six for the player, six for the hero
   EXPECT_EQ(own.count(pill), before + 100 * more);
-  own.give(60410199);  // no skin waits for it
+  own.give(60410199);  // no skin is left for this item
   EXPECT_EQ(own.count(pill), before + 100 * (more + 1));
 }
-TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
+TEST_F(Hero, ridePiecesEndAtTheTenthLevel) {
   login(Warrior, 300);
   for (auto& [sort, package, page] :
        {std::tuple(ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE, "MountSynthesis"), {ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS, "WingSynthesis"}}) {
@@ -390,8 +390,8 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
-/// An offer may put a piece on before the ride opens its place. The piece counts already: a lock over it would deny that.
-TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
+/// An offer may put on a piece before the ride has opened its place. The piece already counts, so no lock may cover it.
+TEST_F(Hero, wornRidePieceHasNoLock) {
   login(Warrior, 300);
   goToTown();
   for (auto& [sort, page] : {std::pair(ITEM_SORT_HORSE, "HorseView"), {ITEM_SORT_WINGS, "WingView"}}) {
@@ -411,8 +411,8 @@ TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
     the<ViewManager>().close(page);
   }
 }
-/// The page of the guards and a notice say by how much a whole suit strengthens the ride: that must come true.
-TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
+/// The page of the guards and a popup promise by how many percent a full suit raises the ride's attributes.
+TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   login(Warrior, 300);
   goToTown();
   const auto armourAt = [&](i64 level) {
@@ -433,8 +433,8 @@ TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
   EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
   EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
-/// Beyond the tenth level there is no other way to the pieces that rides wear.
-TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
+/// Pieces above the tenth level come from bosses alone.
+TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
   login(Warrior, 300);
   for (auto [boss, sort] : {std::pair(lordOfDemons, ITEM_SORT_HORSE), {lordOfHeaven, ITEM_SORT_WINGS}}) {
@@ -449,7 +449,7 @@ TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
     for (i64 place : missing) ADD_FAILURE() << "nothing for place " << place << " of " << sort;
   }
 }
-TEST_F(Hero, aMountAtItsLastLevelWantsNothingAndItsNumbersAreWhole) {
+TEST_F(Hero, fullMountNeedsNothing) {
   login(Warrior, 300);
   the<ViewManager>().open("HorseView");
   for (bool top : {false, true}) {
@@ -460,7 +460,7 @@ TEST_F(Hero, aMountAtItsLastLevelWantsNothingAndItsNumbersAreWhole) {
     EXPECT_EQ(widget("HorseView", "curAtrrList.0.attrvalue").getTextBlock().lines, 1);
   }
 }
-TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
+TEST_F(Hero, fallenHeroIsReportedUntilTheirReturn) {
   login(Warrior, 300);
   step(1);
   const auto told = [this] { return widget("HudRoleView", "heroLock").visible ? text("HudRoleView", "heroLock") : std::string(); };
@@ -484,20 +484,20 @@ TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
   step(1);
   EXPECT_EQ(isInTheWorld(), told() != "已阵亡");
 }
-TEST_F(Hero, aFightEndsWithAChangeOfMap) {
+TEST_F(Hero, fightEndsWithAChangeOfMap) {
   login(Warrior, 300);
-  World(session()).duel(105, {});  // somebody who attacks
+  World(session()).duel(105, {});  // another player attacks
   for (int i = 0; i < 20 && !hero.getTargetLockState(); ++i) step(0.5);
   ASSERT_TRUE(hero.getTargetLockState());
   World(session()).enterMap(mainTown);
   step(0.3);
   EXPECT_FALSE(hero.getTargetLockState());
-  EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // for some seconds: the next enemy may be near
+  EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // it stays for some seconds, as the next enemy may be near
   step(4);
   EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
 }
-/// The picture of the new look would hide what the next levels cost, which a held finger goes on to pay.
-TEST_F(Hero, aNewLookEndsWhatAHeldFingerDoes) {
+/// A held button goes on paying for levels, while the picture of the new look hides their price.
+TEST_F(Hero, newLookStopsAHeldButton) {
   login(Warrior, 300);
   Belongings(session()).give(rides[RoleMount].material, 10000);
   the<ViewManager>().open("HorseView");

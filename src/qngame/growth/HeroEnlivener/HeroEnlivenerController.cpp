@@ -23,7 +23,7 @@ HeroEnlivenerController::HeroEnlivenerController() {
 }
 void HeroEnlivenerController::init() {
   auto& facts = the<FactsController>();
-  facts.addBadge(100331000, [this] {  // a book to read lights the badge, too
+  facts.addBadge(100331000, [this] {  // an unread book lights the badge, too
     return the<MainHeroData>().exists() &&
            std::ranges::any_of(std::array{1, 2, 3}, [this](i64 i) { return checkCanActHeroEnlivenerSkill(i); });
   });
@@ -35,7 +35,7 @@ void HeroEnlivenerController::reset() {
   roleBoneInfo.clear();
 }
 
-/// After a book of the soul was bought, leads to the page where it is read. When that closes, the gift packs open again.
+/// When the player has bought a book of the soul, opens the page where it is read. When that window closes, the gift packs open again.
 void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
   for (i64 index = 1; auto& skill : HEROENLIVENER_GOD_SKILL_INDEX) {
     if (std::ranges::count(e.item_types, skill.req_item_type) && TransportUtil::is_open_sys(SYS_HEROENLIVENER)) {
@@ -50,7 +50,7 @@ void HeroEnlivenerController::leadBack() {
   if (const i64 page = std::exchange(packs, 0)) TransportUtil::split_event_by_str(text("@use,3,91,%s", page));
 }
 
-/// Celebrates a new stage of the soul. The first one that is told isn't new, and a leap over several is celebrated once.
+/// Celebrates a new stage of the soul, once even if it has risen by several. The first level from the server isn't new.
 void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_NP_LEVEL) return;
   const i64 stage = getTheJieAndStar().tier, before = std::exchange(lastStage, stage);

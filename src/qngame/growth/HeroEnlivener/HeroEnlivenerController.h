@@ -7,10 +7,10 @@
 #include "qngame/shared/growth/TierStar.h"
 #include "qngame/trade/GiftPacks/messages.h"
 
-/// Shows the soul of that stage on the widget; stage 0 clears it.
+/// Shows the martial soul of that stage on the widget; stage 0 removes it.
 void showSoul(W node, i64 stage);
 
-/// Tells when the martial soul has risen a stage, and judges its skills and which of its bones are open.
+/// The martial soul absorbs damage for the hero. This announces its new stages, and knows which of its skills and bones the player can use.
 class HeroEnlivenerController : public BaseController {
  public:
   HeroEnlivenerController();
@@ -21,17 +21,17 @@ class HeroEnlivenerController : public BaseController {
   static std::string getHeroYuanShenTitleImgByLevel(i64 level) {
     return level > 0 ? text("scene_ys_jie_%s.png", getLvstr(level).tier) : "";
   }
-  bool isPassivesActive(i64 index) const;               // number of the soul's skill, from 1
-  bool checkCanActHeroEnlivenerSkill(i64 index) const;  // its book is in the bag, and the hero doesn't know it yet
-  void firstActive() const;                             // marks the guide to the soul as done
-  void setIsOpenBFLB(i64 page) { packs = page; }        // the soul's window leads back to these gift packs when it closes
+  bool isPassivesActive(i64 index) const;               // index: the soul's skill, from 1
+  bool checkCanActHeroEnlivenerSkill(i64 index) const;  // whether its book is in the bag and can still be read
+  void firstActive() const;                             // ends the guide to the soul
+  void setIsOpenBFLB(i64 page) { packs = page; }        // opens these gift packs again when the soul's window closes
   void leadBack();
 
-  std::string getSoulBoneRefusal() const;  // why there are no bones yet; empty: there are
+  std::string getSoulBoneRefusal() const;  // why bones can't be used yet; empty if they can
   i64 getSoulBoneHaveUnlockStage() const;
   bool getSoulBoneEquipIsUnlockByStage(i64 stage) const { return stage <= getSoulBoneHaveUnlockStage(); }
-  std::optional<i64> getUnlockable(i64 from) const;  // the first stage from there on that is closed and could be opened
-  void unlock(i64 stage);                            // opens the stage and all below it
+  std::optional<i64> getUnlockable(i64 from) const;  // the first closed stage, from that one on, that can be opened
+  void unlock(i64 stage);                            // opens this stage and all below it
   i64 getRoleBoneLevelByRoleIdStagePos(i64 role, i64 stage, i64 part) const;
 
  private:
@@ -39,7 +39,7 @@ class HeroEnlivenerController : public BaseController {
   void onPack(const Event::GiftPackBought& e);
   void S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m);
   void bone_result(const s2c::bone_result& m) { dispatch(Event::BonesCast{m.pos_list}); }
-  i64 lastStage = 0;  // the soul's stage as last told; 0: none yet
-  i64 packs = 0;      // the page of gift packs to which the soul's window leads back; 0: none
+  i64 lastStage = 0;  // the soul's stage when it was last announced; 0: unknown
+  i64 packs = 0;      // the page of gift packs to open when the soul's window closes; 0: none
   std::map<i64, BoneLevels> roleBoneInfo;
 };

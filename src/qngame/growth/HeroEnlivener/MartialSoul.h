@@ -3,10 +3,10 @@
 #include "qngame/shared/growth/Step.h"
 #include "qngame/shared/growth/TierStar.h"
 
-/// What the soul's first skill adds at its level, 0: nothing.
+/// What the soul's first skill adds at a certain level.
 struct SoulBonus {
-  double factor = 1;  // multiplies the damage that the soul can take upon itself
-  i64 recovery = 0;   // how much more of that comes back each second
+  double factor = 1;  // multiplies the damage that the soul can absorb
+  i64 recovery = 0;   // how much more of the absorbed damage the soul recovers each second
 };
 SoulBonus soulBonusOf(i64 skillLevel);
 struct SoulShield {
@@ -14,13 +14,13 @@ struct SoulShield {
 };
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel);
 
-/// The hero's martial soul: ten stars are a stage, each costs coins and asks a level of the player.
+/// The hero's martial soul. Ten stars make a stage. Each star costs coins and needs a level of the player.
 struct MartialSoul {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeroEnlivenerView", 100331000, true}}};
   std::vector<Step> steps;  // always one
-  std::vector<bool> books;  // which of its skills' books the player has
-  bool asksStage = false;   // the next level asks for a stage of the class change, not for a level
+  std::vector<bool> books;  // whether the player owns the book of each skill
+  bool asksStage = false;   // whether the next level needs a stage of the class change instead of a level
   MartialSoul(const Grower& who, const Kind&);
   bool operator==(const MartialSoul&) const = default;
 };

@@ -17,7 +17,7 @@ Found<HeroBoneData> rowOf(i64 part, i64 level) {
   const auto row = std::ranges::find(rows, level, &HeroBoneData::level);
   return row == rows.end() ? nullptr : &*row;
 }
-/// Bones of a stage that can't be opened yet can't be put on either: they would be seen nowhere.
+/// Bones can only be put on once their stage is open: before that, no page would show them.
 const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bool, i64 item_type) -> Can {
                                      const i64 stage = getEquipLevelByItemType(item_type);
                                      if (getSoulBoneEquipIsCanUnlockByStage(who, stage)) return {};

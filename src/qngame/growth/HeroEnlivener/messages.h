@@ -3,7 +3,7 @@
 
 /// The hero's martial soul, and the bones that it wears.
 namespace s2c {
-struct S2C_BONE_INFO {  // how far soul bones are cast; a key is stage * 100 + part
+struct S2C_BONE_INFO {  // casting levels of soul bones; a key is stage * 100 + part
   static constexpr MsgId id{366};
   i64 roleid = 0;
   List keys, lvs;
@@ -14,15 +14,15 @@ struct bone_result {  // the parts that the last casting has raised
 };
 }  // namespace s2c
 namespace c2s {
-struct hero_up_yuanshen_level {};  // raises the soul by a level; the first one wakes it
-struct up_bone_equip {             // casts all bones of a stage that can be raised
+struct hero_up_yuanshen_level {};  // raises the soul by a level; the first level activates it
+struct up_bone_equip {             // casts every bone of that stage that can be raised
   static constexpr MsgId id{10502};
   i64 stage;
 };
 }  // namespace c2s
 namespace Open {
 struct HeroEnlivenerTipView {
-  i64 index = 1;  // number of the soul's skill
+  i64 index = 1;  // the soul's skill, from 1
 };
 }  // namespace Open
 namespace Event {

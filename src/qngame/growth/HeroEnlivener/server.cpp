@@ -48,8 +48,8 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   auto& levels = s.character.part<BoneLevels>().levels;
   List raised;
   auto order = getSoulBones(ServerPlayer(s), m.stage);
-  std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // the lowest level first, as the page chooses
-  for (i64 part : order | std::views::transform(&SoulBone::part)) {                 // each is paid with what the last one has left
+  std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // the lowest level comes first, as on the page
+  for (i64 part : order | std::views::transform(&SoulBone::part)) {                 // the stones that are left pay for the next bone
     const auto bone = nth(getSoulBones(ServerPlayer(s), m.stage), part);
     if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
     levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);
@@ -61,8 +61,8 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
-/// A boss whose window shows a bone leaves one of the same stage: the next part that the player lacks. By a mere count, a player who hunts
-/// bosses of two stages in turn would always find the same parts.
+/// A boss whose window shows a bone leaves a bone of that stage: the next part that the player lacks. If bosses simply took turns with the
+/// parts, a player who alternates between bosses of two stages would always get the same ones.
 struct BonesLeft {
   i64 count = 0;
 };
@@ -94,7 +94,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
              .grid = part,
              .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
 }};
-/// Bones are worn by the player, and strengthen the hero as well.
+/// The player wears the bones, and they strengthen the hero, too.
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);

@@ -35,8 +35,8 @@ struct MartialSouls : Playing {
 };
 }  // namespace
 
-TEST_F(MartialSouls, eachNewStageIsShownOnce) {
-  setSoul(35);  // the first level that is told
+TEST_F(MartialSouls, eachNewStageIsAnnouncedOnce) {
+  setSoul(35);  // the first level from the server isn't new
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
   setSoul(40);
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
@@ -45,7 +45,7 @@ TEST_F(MartialSouls, eachNewStageIsShownOnce) {
   EXPECT_EQ(soul.getTheJieAndStar(), (TierStar{8, 1}));
 }
 
-TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
+TEST_F(MartialSouls, booksTeachUpToTheHighestLevel) {
   constexpr i64 book = 60090014, skill = 140004;
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
   Belongings(session()).give(book, 4);
@@ -61,14 +61,14 @@ TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
 }
 
-/// What the books of the soul say happens in a fight, once the hero has read them.
-TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
+/// Books promise effects in fights: these must happen once the hero has read the book.
+TEST_F(MartialSouls, booksWorkInFights) {
   constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
   World(session()).fight(105, std::array{Foes{lord}});
   auto& world = session().character.passing<WorldState>();
   Combat combat(session());
   struct Fight {
-    double harm = 0, attack = 0;  // attack: once the hero has been struck
+    double harm = 0, attack = 0;  // attack: after the hero has been hit
   };
   const auto fight = [&] {
     Fight seen;
@@ -85,7 +85,7 @@ TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
     return seen;
   };
   Belongings own(session());
-  const auto read = [&](i64 book) {  // as often as it teaches something
+  const auto read = [&](i64 book) {  // reads the book as often as it teaches something
     own.give(book, 3);
     step(0.1);
     for (int n = 0; n < 3; ++n) {
@@ -101,8 +101,8 @@ TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
   EXPECT_GT(fight().attack, raging.attack);
 }
 
-/// Three bought books had raised a recovery of 34700 by no more than 60.
-TEST_F(MartialSouls, eachBookOfTheSoulIsWorthWhileForItsRecoveryToo) {
+/// Three bought books once raised a recovery of 34700 by only 60.
+TEST_F(MartialSouls, eachBookRaisesTheRecoveryNoticeably) {
   constexpr i64 skill = 140004;
   for (const i64 star : {1, 100}) {
     setSoul(star);
@@ -114,7 +114,7 @@ TEST_F(MartialSouls, eachBookOfTheSoulIsWorthWhileForItsRecoveryToo) {
   }
 }
 
-TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {
+TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   constexpr i64 skill = 140003;
   setSoul(1);
   Belongings(session()).give(Diamond, 10000);
@@ -131,7 +131,7 @@ TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {
   EXPECT_TRUE(isOpen("GiftPackBaseView"));
 }
 
-TEST_F(MartialSouls, whoeverGoesElsewhereLeavesNoPacksBehindHim) {
+TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {
   Belongings(session()).give(Diamond, 10000);
   TransportUtil::split_event_by_str("@use,3,91,2");
   step(0.2);
@@ -144,7 +144,7 @@ TEST_F(MartialSouls, whoeverGoesElsewhereLeavesNoPacksBehindHim) {
   EXPECT_FALSE(isOpen("GiftPackBaseView"));
 }
 
-TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
+TEST_F(MartialSouls, completeSetUnlocksTheNextStage) {
   setSoul(20);
   EXPECT_EQ(soul.getSoulBoneRefusal(), "武魂达到3阶开放");
   setSoul(21);
@@ -168,7 +168,7 @@ TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"需要穿戴整套4阶魂骨装备才可解锁"});
 }
 
-TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
+TEST_F(MartialSouls, emptyPlaceTakesItsBoneFromTheBag) {
   constexpr i64 last = 8;
   wear(1, last);
   wear(2, last - 1);
@@ -177,7 +177,7 @@ TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   ASSERT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "2阶魂骨");
   click("HeroSoulBoneChildView_1", "right.3");
-  EXPECT_TRUE(isOpen("GetWayView"));  // the bag has none of this stage
+  EXPECT_TRUE(isOpen("GetWayView"));  // the bag has no bone of this stage
   the<ViewManager>().close("GetWayView");
   click("HeroSoulBoneChildView_1", "rightBtn");
   click("HeroSoulBoneChildView_1", "right.3");
@@ -186,7 +186,7 @@ TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
   EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(last, getSoulBoneEquipPackageByEquipStage(3)));
 }
 
-TEST_F(MartialSouls, aBoneWaitsForItsStage) {
+TEST_F(MartialSouls, boneNeedsItsStage) {
   const Item bone{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, 1, 6, {Warrior})};
   wear(5, 7);
   EXPECT_FALSE(mayWear(myself(), OfPlayer, bone));
@@ -194,11 +194,11 @@ TEST_F(MartialSouls, aBoneWaitsForItsStage) {
   EXPECT_TRUE(mayWear(myself(), OfPlayer, bone));
 }
 
-TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
+TEST_F(MartialSouls, onePressCastsAllAffordableBones) {
   setSoul(21);
   Belongings own(session());
   const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
-  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // three are left, one for each first level
+  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // three stones are left, enough for three first levels
   step(0.5);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100332200));
   the<ViewManager>().open("HeroSoulBoneChildView_2");
@@ -215,13 +215,13 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {101, 1203, 109}, {10, 5, 5}});
   own.give(60205001, 100);
   step(0.2);
-  EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // ten levels for the first stage
+  EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // bones of the first stage end at level 10
   EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
 }
 
-TEST_F(MartialSouls, bossesOfTwoStagesByTurnsLeaveBothSetsAndEachIsWornApart) {
+TEST_F(MartialSouls, alternatingBossesLeaveCompleteSets) {
   using HeroEnlivenerConst::SOUL_BONE_PARTS;
-  constexpr i64 temple = 2303, bosses[] = {23060200, 23030200};  // they show bones of the third and of the second stage
+  constexpr i64 temple = 2303, bosses[] = {23060200, 23030200};  // they leave bones of stages 3 and 2
   World world(session());
   for (i64 fights = 0; fights < 2 * SOUL_BONE_PARTS; ++fights) {
     world.fight(temple, std::array{Foes{bosses[fights % 2]}});
@@ -236,7 +236,7 @@ TEST_F(MartialSouls, bossesOfTwoStagesByTurnsLeaveBothSetsAndEachIsWornApart) {
       EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, getSoulBoneEquipPackageByEquipStage(stage))) << stage << " " << part;
 }
 
-TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {
+TEST_F(MartialSouls, soulAbsorbsDamage) {
   const auto lostTo = [this](i64 blow) {
     const auto heroes = the<SceneController>().getAllHero();
     const auto* hero = *std::ranges::find_if(heroes, [](auto* actor) { return actor->isMainHero(); });
@@ -250,5 +250,5 @@ TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {
   EXPECT_GT(lostTo(1000), 0);
   setSoul(50);
   EXPECT_EQ(lostTo(1000), 0);
-  EXPECT_GT(lostTo(100'000'000), 0);  // more than it can bear
+  EXPECT_GT(lostTo(100'000'000), 0);  // more than the soul can absorb
 }

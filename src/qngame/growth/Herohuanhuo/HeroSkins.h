@@ -9,14 +9,14 @@ struct HeroSkinData {
   std::optional<i64> magic_type;
   std::string_view name;
 };
-/// The skins that a hero can take on. Each is raised by itself; those that can be raised now come first.
+/// Skins are costumes that change how the hero looks. Each is raised separately; those that can be raised now come first.
 struct HeroSkins {
   static constexpr i64 clothes = 1;
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, true}}};
-  struct Skin : Step {                  // place: the skin's id
-    const HeroSkinData* row = nullptr;  // the row of its level; before the first level, that of the first
-    i64 look = 0;                       // which of its looks is shown, from 1; 0: none
+  struct Skin : Step {                  // `place` is the skin's id
+    const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
+    i64 look = 0;                       // which look of the skin is shown, from 1; 0: none
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;
@@ -27,7 +27,7 @@ struct ShownSkin {
   i64 skin = 0, look = 0;
   static ShownSkin of(i64 code) { return {code / 10, code % 10}; }
   i64 code() const { return skin * 10 + look; }
-  i64 model() const;  // 0: there is no such look
+  i64 model() const;  // 0 if there is no such look
 };
-ShownSkin shownOf(const List& ids, i64 type);  // the shown skin of that type; of several the last
+ShownSkin shownOf(const List& ids, i64 type);  // the shown skin of that type; if there are several, the last
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin);

@@ -4,7 +4,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/RoleController.h"
 
-/// Knows which skins heroes show.
+/// Keeps which skins the heroes of all players show.
 class HerohuanhuoController : public BaseController {
  public:
   HerohuanhuoController();
@@ -14,5 +14,5 @@ class HerohuanhuoController : public BaseController {
  private:
   void S2C_HERO_SKIN_INFO(const s2c::S2C_HERO_SKIN_INFO& m) { the<FactsController>().keep(m); }
   void S2C_HERO_SKIN_SHOW(const s2c::S2C_HERO_SKIN_SHOW& m);
-  std::map<i64, List> skinShow;  // by the player's id
+  std::map<i64, List> skinShow;  // by player id
 };

@@ -1,13 +1,13 @@
 #pragma once
 #include "core/net/message.h"
 
-/// Skins that the hero wears over the clothes. A skin that is shown is told with its look, as skin * 10 + look.
+/// Skins that the hero wears over the clothes. Messages name a shown skin together with its look, as skin * 10 + look.
 namespace s2c {
 struct S2C_HERO_SKIN_INFO {
   static constexpr MsgId id{372};
   List ids, level;
 };
-struct S2C_HERO_SKIN_SHOW {  // what some player's hero shows
+struct S2C_HERO_SKIN_SHOW {  // the skins that a player's hero shows
   static constexpr MsgId id{373};
   i64 roleid = 0;
   List ids;

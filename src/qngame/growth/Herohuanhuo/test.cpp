@@ -10,14 +10,14 @@ namespace {
 struct HeroLooks : Playing {};
 }  // namespace
 
-TEST_F(HeroLooks, showWhatHasBeenActivated) {
+TEST_F(HeroLooks, heroShowsOnlyActivatedSkins) {
   login(Warrior, 300);
   const auto body = [] { return the<RoleController>().dealTheNeedViewData(the<MainHeroData>().playerId)->bodyId; };
   const i64 clothes = body(), wanted = ShownSkin{101, 2}.model();
   ASSERT_NE(clothes, wanted);
   send<c2s::set_cur_hero_skin>(i64(101), i64(2), true);
   step(0.5);
-  EXPECT_EQ(body(), clothes);  // not activated yet
+  EXPECT_EQ(body(), clothes);  // the skin isn't activated yet
   the<ViewManager>().open("HerohuanhuoView");
   click("HerohuanhuoView", "btnPutOn");
   step(0.5);
@@ -32,7 +32,7 @@ TEST_F(HeroLooks, showWhatHasBeenActivated) {
   step(0.5);
   EXPECT_EQ(body(), clothes);
 }
-TEST_F(HeroLooks, giveAnotherJobItsOwnAttributes) {
+TEST_F(HeroLooks, newJobGetsItsOwnAttributes) {
   login(Warrior, 300);
   const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };
   the<ViewManager>().open("HerohuanhuoView");

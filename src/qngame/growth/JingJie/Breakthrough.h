@@ -5,7 +5,7 @@
 struct JingjieData {
   i64 level, req_user_combat, req_hero_combat, req_item_type, req_item_num, attribute_id, look;
 };
-/// The realm of the player or of the hero. Each level takes an item and asks for combat power.
+/// A realm is a rank that the player and the hero reach by breakthroughs. Each breakthrough costs an item and needs enough combat power.
 struct Breakthrough {
   struct Kind : GrowthKind {
     i64 JingjieData::* required;
@@ -18,7 +18,7 @@ struct Breakthrough {
       {{"HeroJingJieView", 100187000, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
       {{"HeroRealmView", 0, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
   };
-  std::vector<Step> steps;  // always one: it asks for the item, then for the power
+  std::vector<Step> steps;  // always one, which needs the item first, then the power
 
   Breakthrough(const Grower& who, const Kind& kind);
   bool operator==(const Breakthrough&) const = default;

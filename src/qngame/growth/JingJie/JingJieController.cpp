@@ -23,7 +23,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .job = who.job});
   }
 }
-/// The player's new title flies to its place above the head once no window is open: it would cover what a window shows.
+/// Shows how the player's new title flies above the head. It waits until all windows are closed, which the title would cover.
 void JingJieController::wearNewTitle(const Event::UICloseEnd&) {
   if (!titleIsNew || the<ViewManager>().isReading()) return;
   titleIsNew = false;

@@ -4,7 +4,7 @@
 #include "qngame/growth/JingJie/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// Celebrates a breakthrough to the next realm, and the title that each new stage brings.
+/// Celebrates each breakthrough, and the new title at every new stage.
 class JingJieController : public BaseController {
  public:
   JingJieController() {

@@ -19,7 +19,7 @@ struct Realm : Playing {
   }
 };
 
-TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
+TEST_F(Realm, buttonRaisesTheRealmOrSaysWhatIsMissing) {
   struct Case {
     i64 level, power, items;
     std::string seen;
@@ -36,21 +36,21 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     the<ViewManager>().close("JingJieView");
   }
 }
-TEST_F(Realm, enterTakesTheFirstLevelThoughItsGuideCoversTheUsualButton) {
+TEST_F(Realm, enterTakesTheFirstLevelDespiteTheGuide) {
   login(Taoist, 40);
   be(0, 100000, 100);
   the<ViewManager>().open("JingJieBaseView");
   dispatch(Event::KeyReleased{enterKey});
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
 }
-TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
+TEST_F(Realm, followingASourceClosesTheWindow) {
   login(Warrior, 300);
   the<ViewManager>().open("JingJieBaseView");
   click("JingJieView", "getPic");
-  click("GetWayView", "ways.1");  // the first way sells it right here
+  click("GetWayView", "ways.1");  // ways.0 would sell the item without leaving the window
   EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
 }
-TEST_F(Realm, lastLevel) {
+TEST_F(Realm, lastLevelHidesTheNextOne) {
   const i64 last = std::ssize(getConfig("JingjieData")), levelsOfAStage = 3;
   be(last, 1, 1);
   the<ViewManager>().open("JingJieView");
@@ -63,7 +63,7 @@ TEST_F(Realm, lastLevel) {
   click("JingJieView", "btnYL");
   EXPECT_TRUE(linesOf("JingJiePreview").back().ends_with(" " + lastStage + " 重")) << "no stage comes after it";
 }
-TEST_F(Realm, titleOnlyWithANewStage) {
+TEST_F(Realm, onlyNewStagesBringATitle) {
   for (i64 level : {1, 2, 3, 4}) {
     be(level, 0, 0);
     the<ViewManager>().close("GetTitleView");
@@ -73,7 +73,7 @@ TEST_F(Realm, titleOnlyWithANewStage) {
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
   EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);
 }
-TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
+TEST_F(Realm, previewShowsSixStagesAroundTheCurrentOne) {
   for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
     be(level, 0, 0);
     the<ViewManager>().open("JingJieView");
@@ -96,9 +96,9 @@ TEST_F(Realm, guideEndsWithTheFirstLevel) {
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_arrow_view"));
   EXPECT_FALSE(the<GuidePause>().isGuidingNovice());
 }
-TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
+TEST_F(Realm, playerAndHeroRiseSeparately) {
   login(1, 300);
-  the<MainPlayData>().fight = 0;  // the hero's power is what counts on its page
+  the<MainPlayData>().fight = 0;  // the hero's page must count only the hero's power
   the<ViewManager>().open("HeroJingJieView");
   click("HeroJingJieView", "act_btn");
   step(0.5);
@@ -114,10 +114,10 @@ TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
 }
-/// When a realm raises the player's greatest life, it heals as much: the bar stays full.
-TEST_F(Realm, itsLifeFillsTheBar) {
+/// When a realm raises the player's greatest life, it heals by the same amount, so a full bar stays full.
+TEST_F(Realm, newRealmKeepsTheLifeBarFull) {
   login(1, 60);
-  World(session()).enterMap(mainTown);  // where nobody strikes
+  World(session()).enterMap(mainTown);  // where nobody attacks
   const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
   Belongings(session()).give(60035001, 2);
   send<c2s::up_jing_jie_level>();

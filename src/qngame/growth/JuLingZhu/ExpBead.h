@@ -3,18 +3,19 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-/// The worn bead gathers experience every second, as much as it has room for. Members may empty it more often a day.
+/// An experience bead gathers experience every second while it is worn, until it is full. The player can empty it a few times a day,
+/// members more often.
 struct ExpBead {
   static constexpr DailyCount uses{MODULE_TYPE_EXP_BEAD, EXP_BEAD_DAY, EXP_BEAD_USES};
-  static constexpr i64 EXP_CAN_GET = 100000;  // less can't be taken
-  i64 level = 0;                              // 0: none is worn
+  static constexpr i64 EXP_CAN_GET = 100000;  // the least that can be taken out
+  i64 level = 0;                              // 0 if no bead is worn
   i64 held = 0, most = 0;
-  i64 usesLeft = 0;  // today
+  i64 usesLeft = 0;  // how often it can still be emptied today
   explicit ExpBead(const PlayerFacts& who);
   Can canTake() const;
 };
 
-/// Pills that raise the player or the hero by ten levels, if their level is between `lowest` and `highest`.
+/// Pills that raise the player or the hero by ten levels. They work only from level `lowest` to `highest`.
 struct LevelPill {
   i64 item_type;
   bool hero;
@@ -23,4 +24,4 @@ struct LevelPill {
   static const LevelPill* of(i64 item_type);
 };
 bool isCanUseJingyanZsItem(const PlayerFacts& who, i64 item_type, bool hero);
-Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero);  // the first pill in the bag that can be used
+Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero);  // the first pill in the bag that works now

@@ -3,17 +3,17 @@
 #include "qngame/growth/JuLingZhu/ExpBead.h"
 #include "qngame/shared/character/FactsController.h"
 
-/// Offers on the main screen to look at the bead, once an hour, and to use pills as soon as one fits.
+/// Shows icons on the main screen: once an hour for the bead, and whenever the player or the hero can use a pill.
 class JuLingZhuController : public BaseController {
  public:
   JuLingZhuController();
   void reset() override;
-  void resetJlzDelayRefreshTimer();  // the bead has been looked at
+  void resetJlzDelayRefreshTimer();  // the player has looked at the bead: hides its icon for an hour
 
  private:
-  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the gained experience shows by itself
+  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the player sees the gained experience anyway
   void onFacts(const Event::FactsChange&) { offerAll(); }
   void offerAll();
-  double beadRests = 0;  // server time until which the bead isn't offered
+  double beadRests = 0;  // server time until which the bead's icon stays hidden
   Timer clock;
 };

@@ -6,7 +6,7 @@
 constexpr ItemSort ITEM_SORT_EXP_BEAD{35};
 
 constexpr ModuleType MODULE_TYPE_EXP_BEAD{72};
-/// Keys of MODULE_TYPE_EXP_BEAD: since when the worn bead gathers, what it held then, how often it was emptied on which day.
+/// Keys of MODULE_TYPE_EXP_BEAD: when the worn bead began to gather, what it held at that time, how often it was emptied, and on which day.
 enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES, EXP_BEAD_DAY };
 
 namespace ChatViewTips {
@@ -14,7 +14,7 @@ constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; p
 }  // namespace ChatViewTips
 
 namespace s2c {
-struct exp_bead_trigger {  // a bead has burst and given add_exp; times: how often it will burst again
+struct exp_bead_trigger {  // a bead has burst and given add_exp; times: how often it will still burst
   static constexpr MsgId id{10006};
   i64 add_exp, times;
 };

@@ -13,12 +13,12 @@ void gatherFromNow(Session& s, i64 held) {
   numbers.set(s, EXP_BEAD_HELD, held);
   numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
 }
-/// A newly worn bead goes on with what the last one held, also if that was taken off some time ago.
+/// A newly worn bead begins with the experience of the last one, even if that was taken off long ago.
 const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) {
                     const ExpBead before{ServerPlayer(s)};
                     gatherFromNow(s, before.level ? before.held : numbers.get(s, EXP_BEAD_HELD));
                   }};
-/// In older accounts a worn bead may lack the time since when it gathers. A time that lies in the future comes from a clock that was wrong.
+/// In older accounts, the time when the worn bead began may be missing. It may also lie in the future, if the clock was wrong.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const ExpBead bead{ServerPlayer(s)};
                       const i64 since = numbers.get(s, EXP_BEAD_SINCE);

@@ -30,7 +30,7 @@ struct ExpBeads : Playing {
 };
 }  // namespace
 
-TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
+TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
   login(Warrior, 300);
   EXPECT_EQ(now().held, 0);
   EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
@@ -43,7 +43,7 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   EXPECT_NEAR(double(now().held), 72 * 1389, 2 * 1389);
   pass(2 * Time::day);
   EXPECT_EQ(now().held, 120000000);
-  wear(firstBead + 10);  // keeps what was gathered, and has more room
+  wear(firstBead + 10);  // the new bead keeps the experience, and has more room
   EXPECT_EQ(now().most, 126096000);
   EXPECT_GE(now().held, 120000000);
   const i64 exp = the<MainPlayData>().exp, level = the<MainPlayData>().level;
@@ -52,13 +52,13 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   step(0.3);
   EXPECT_TRUE(the<MainPlayData>().exp != exp || the<MainPlayData>().level > level);
   EXPECT_LT(now().held, ExpBead::EXP_CAN_GET);
-  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // not again for an hour
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // the icon comes back only after an hour
   getServer().calendar.ahead += 3601;
   getServer().sendCalendar();
   step(61);
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
-TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
+TEST_F(ExpBeads, newBeadGathersOnceItIsWorn) {
   constexpr i64 jade = 60018001;
   login(Warrior, 300);
   const auto make = [&](i64 bead) {
@@ -76,9 +76,9 @@ TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
   EXPECT_GT(held, ExpBead::EXP_CAN_GET);
   make(firstBead + 20);
   ASSERT_EQ(now().level, 3);
-  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // it begins with what the last one held
+  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the new bead begins with the experience of the last one
 }
-TEST_F(ExpBeads, aMadeOneWaitsInTheBagForTheTurnThatItAsks) {
+TEST_F(ExpBeads, newBeadStaysInTheBagUntilItCanBeWorn) {
   constexpr i64 jade = 60018001;
   login(Warrior, 79);
   own(firstBead);
@@ -90,8 +90,8 @@ TEST_F(ExpBeads, aMadeOneWaitsInTheBagForTheTurnThatItAsks) {
   EXPECT_EQ(now().level, 0);
   EXPECT_EQ(the<BagController>().getItemCount(firstBead + 10), 1);
 }
-/// The workshop makes a bead out of one in the bag, not out of the one that is worn.
-TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
+/// The workshop makes a better bead only out of one in the bag, so the worn bead must be taken off first.
+TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {
   constexpr i64 jade = 60018001;
   login(Warrior, 300);
   wear(firstBead);
@@ -104,14 +104,14 @@ TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
   step(0.3);
   ASSERT_EQ(now().level, 0);
   Belongings(session()).give(jade, 2);
-  pass(Time::hour);  // while nobody wears the bead
+  pass(Time::hour);  // nobody wears the bead during this hour
   const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
   send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
   step(0.3);
   ASSERT_EQ(now().level, 2);
   EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);
 }
-TEST_F(ExpBeads, itsWindowSellsOneToWhoMayWearItAndPutsItOn) {
+TEST_F(ExpBeads, windowSellsABeadAndPutsItOn) {
   login(Warrior, 79);
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
@@ -126,7 +126,7 @@ TEST_F(ExpBeads, itsWindowSellsOneToWhoMayWearItAndPutsItOn) {
   step(0.3);
   EXPECT_EQ(now().level, 1);
 }
-TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
+TEST_F(ExpBeads, membersEmptyTheBeadMoreOften) {
   login(Warrior, 300);
   wear(firstBead);
   const auto join = [&](i64 vip) {
@@ -144,7 +144,7 @@ TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
     pass(120);
     send<c2s::take_item_exp>();
     step(0.2);
-    EXPECT_GE(now().held, ExpBead::EXP_CAN_GET);  // refused
+    EXPECT_GE(now().held, ExpBead::EXP_CAN_GET);  // the server has refused
     return times;
   };
   EXPECT_EQ(emptyAll(), 10);
@@ -153,7 +153,7 @@ TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
   pass(Time::day);
   EXPECT_EQ(now().usesLeft, 14);
 }
-TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {
+TEST_F(ExpBeads, pillIsOfferedWithinItsLevels) {
   struct Case {
     i64 level, pill;
     bool hero, fits;
@@ -167,7 +167,7 @@ TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {
     EXPECT_EQ(fits(c.pill, c.hero), c.fits) << c.level << " " << c.pill;
   }
 }
-TEST_F(ExpBeads, aPillRaisesByTenLevels) {
+TEST_F(ExpBeads, pillRaisesByTenLevels) {
   login(Warrior, 130);
   own(60014301);
   const i64 power = the<MainHeroData>().fight;
@@ -186,7 +186,7 @@ TEST_F(ExpBeads, aPillRaisesByTenLevels) {
   EXPECT_EQ(Belongings(session()).count(60014201), 0);
   EXPECT_FALSE(offers(ChatViewTips::JingyanZs1));
 }
-TEST_F(ExpBeads, areOfferedToWhoeverPlaysNext) {
+TEST_F(ExpBeads, nextPlayerIsOfferedTheBead) {
   login(Warrior, 300);
   wear(firstBead);
   the<ViewManager>().open("JuLingZhuView");

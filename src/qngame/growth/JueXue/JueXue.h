@@ -5,14 +5,14 @@
 
 constexpr ModuleType MODULE_TYPE_GOD_WEAPON{69};
 
-/// The arts: four lines, each with a level and a pool of essence. Ten levels are a tier.
+/// The arts are four lines of martial skill. Each line has a level, which costs essence. Ten levels make a tier.
 namespace s2c {
 struct shenbing_info {
   List level, active_level;
 };
 struct shenbing_level_info {
   static constexpr MsgId id{335};
-  i64 type, level, data;  // data: essence
+  i64 type, level, data;  // data: the essence that the line has
 };
 struct shenbing_skill_info {
   static constexpr MsgId id{336};
@@ -28,11 +28,11 @@ struct up_god_weapon_level {
 namespace JueXueConst {
 constexpr i64 JUEXUE_NUM = 4;
 constexpr std::string_view JUEXUENAME[] = {"血牛", "金刚", "强攻", "圣体"};
-constexpr i64 JH_GET_ID(i64 line) { return 60273000 + line; }                         // the essence of a line as an item
-constexpr i64 JXSKILL_REQ_ITEM(i64 line) { return line <= 3 ? 60274000 + line : 0; }  // what activates a line's skill; the last has none
+constexpr i64 JH_GET_ID(i64 line) { return 60273000 + line; }                         // the item that gives essence to a line
+constexpr i64 JXSKILL_REQ_ITEM(i64 line) { return line <= 3 ? 60274000 + line : 0; }  // activates the line's skill; the last line has none
 }  // namespace JueXueConst
 
-/// The lines as the server has sent them; one that was never sent has neither level nor essence.
+/// The lines as the server has sent them. A line that was never sent has level 0 and no essence.
 struct ArtsLines {
   Numbers levels, essence;
 };
@@ -41,7 +41,7 @@ struct GodWeaponData {
 };
 struct JueXue {
   struct Kind : GrowthKind {
-    i64 first, last;  // the lines that the page shows
+    i64 first, last;  // the lines on this page
   };
   static constexpr Kind kinds[] = {{{"JueXueView"}, 1, 3}, {{"JueXueView4"}, 4, 4}};
   std::vector<Step> steps;  // one for each line

@@ -21,7 +21,7 @@ bool JueXueController::checkJueXueSkillRed(i64 line) const {
   return item && !isActiveJueXueSkill(line) && the<BagController>().getItemCount(item) > 0;
 }
 
-/// Announces new essence and levels. The first report of a line only tells what was there before.
+/// Announces new essence and new levels. The first message about a line contains only what the player already had.
 void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   const bool isNew = !known.levels.has(m.type);
   const i64 gain = m.data - known.essence[m.type], before = known.levels[m.type];

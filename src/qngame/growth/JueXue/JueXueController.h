@@ -10,11 +10,11 @@ class JueXueController : public BaseController {
 
   bool isActiveJueXueSkill(i64 line) const;
   bool checkJueXueRed(i64 line) { return canRise(line); }
-  bool checkJueXueSkillRed(i64 line) const;  // it isn't active, and the item for that is in the bag
+  bool checkJueXueSkillRed(i64 line) const;  // whether the skill isn't active yet and the item for it is in the bag
 
  private:
-  void shenbing_info(const s2c::shenbing_info&) {}              // shenbing_level_info tells the same, line by line
-  void shenbing_skill_info(const s2c::shenbing_skill_info&) {}  // MODULE_TYPE_GOD_WEAPON keeps the same
+  void shenbing_info(const s2c::shenbing_info&) {}              // shenbing_level_info contains the same, line by line
+  void shenbing_skill_info(const s2c::shenbing_skill_info&) {}  // MODULE_TYPE_GOD_WEAPON contains the same
   void shenbing_level_info(const s2c::shenbing_level_info& m);
   ArtsLines known;
   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};

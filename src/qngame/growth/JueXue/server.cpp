@@ -29,7 +29,7 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   tellFight(s);
   taskProgress(s, taskOfArts, 0);
 }};
-/// The lines strengthen the player and the hero alike. A line whose skill is active gives a fifth more.
+/// The lines strengthen both the player and the hero. An active skill raises the attributes of its line by a fifth.
 const Gives attributes{[](Session& s, bool hero) {
   constexpr double more = 0.2;
   const ServerPlayer player(s);
@@ -51,7 +51,7 @@ const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKIL
                              setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
                              tellFight(s);
                            }};
-/// Bosses and elites leave essence, each time of the next line: a player who stays in one land gets that of all lines, too.
+/// Bosses and elites leave essence for each line in turn, so a player who stays on one map gets it for all lines.
 struct EssenceLeft {
   i64 count = 0;
 };

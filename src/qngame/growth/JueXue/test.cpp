@@ -20,10 +20,10 @@ struct Arts : Playing {
   static const ArtsLines& lines() { return myself().told<ArtsLines>(); }
 };
 }  // namespace
-TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
+TEST_F(Arts, essenceComesFromItemsAndPaysForLevels) {
   EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes no essence
   the<ViewManager>().open("JueXueView");
-  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // what the first level will give, as zeros
+  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // the attributes of the first level, with the value 0
   const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
@@ -31,7 +31,7 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_GT(the<MainHeroData>().fight, ofHero);
   EXPECT_FALSE(arts.checkJueXueRed(2));
-  EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // more essence is needed before anything else
+  EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // the missing essence is reported first
 
   Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(2), 15);
   Belongings(session()).tellAll();
@@ -43,22 +43,22 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(lines().essence[2], 15000);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // the essence, not the number of items
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // the amount of essence, not the number of items
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
   EXPECT_EQ(lines().levels[2], 2);
   EXPECT_EQ(lines().essence[2], 1000);
 }
-/// Each line takes the same essence for a level. But where the first one gave 95,000 of combat power, another had given 4,000.
-TEST_F(Arts, noLineFallsBehindTheFirst) {
+/// A level costs the same essence in each line, but one line once gave 95,000 of combat power and another only 4,000.
+TEST_F(Arts, allLinesAreWorthTheirEssence) {
   const auto worth = [](i64 line, i64 level) {
     return fightCapacity(nth(table<GodWeaponData>().group(line), level).attribute_id, Warrior);
   };
   for (i64 line = 2; line <= JueXueConst::JUEXUE_NUM; ++line)
     for (const i64 level : {1, 20, 45, 60}) EXPECT_GT(worth(line, level), worth(1, level) / 3) << line << ", level " << level;
 }
-/// A player who stays in one field meets the same boss again and again, and needs the essence of all lines.
-TEST_F(Arts, bossesOfOneKindLeaveTheEssenceOfEachLine) {
+/// A player who stays on one map fights the same boss again and again, but needs essence for all lines.
+TEST_F(Arts, oneBossLeavesEssenceForEveryLine) {
   constexpr i64 bossOfAField = 1560200;
   const auto owned = [this](i64 line) { return Belongings(session()).count(JueXueConst::JH_GET_ID(line)); };
   std::map<i64, i64> before;
@@ -67,7 +67,7 @@ TEST_F(Arts, bossesOfOneKindLeaveTheEssenceOfEachLine) {
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), bossOfAField);
   for (auto [line, had] : before) EXPECT_GT(owned(line), had) << line;
 }
-TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
+TEST_F(Arts, skillStrengthensItsLineOnce) {
   send<c2s::up_god_weapon_level>(1);
   const i64 book = JueXueConst::JXSKILL_REQ_ITEM(1);
   Belongings(session()).give(book, 2);
@@ -82,7 +82,7 @@ TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
 }
-TEST_F(Arts, starsBurstWhenTheyAreWonNotWhenAnotherLineIsShown) {
+TEST_F(Arts, onlyNewStarsBurst) {
   for (auto [line, level] : {std::pair(1, 2), {2, 8}}) session().send(s2c::shenbing_level_info{line, level, 0});
   step(0.2);
   openAt("JueXueBaseView", List{1});

@@ -13,7 +13,7 @@ Demand getSBSJRecycling(i64 item_type, i64 star) {
   return spent;
 }
 
-/// Lacking items refuse first, and lead to where they are found.
+/// Puts missing items first among the refusals, since their tip shows where to find them.
 static void itemsFirst(Step& step) {
   std::ranges::stable_partition(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype); });
   step.saysWhatIsLacking();

@@ -2,7 +2,8 @@
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/PiecePower.h"
 
-/// God weapons and god armours: forged once, then raised star by star. After five stars the next step is the next tier, without a star.
+/// God weapons and god armours. The player forges one and then raises it star by star. After five stars, the next step leads to the next
+/// tier, without a star.
 struct GodWeapon {
   struct Kind : GrowthKind {
     ItemSort sort;
@@ -21,11 +22,11 @@ struct GodWeapon {
     bool operator==(const Piece&) const = default;
   };
   std::vector<Piece> steps;  // always one
-  i64 level;                 // of the wearer: what a piece is worth in a fight depends on it
+  i64 level;                 // the wearer's level, which affects the combat power of pieces
 
   GodWeapon(const Grower& who, const Kind& kind);
   bool operator==(const GodWeapon&) const = default;
 };
 
-/// What the stars of the piece's own tier have cost.
+/// The total price of the stars that a piece has in its current tier.
 Demand getSBSJRecycling(i64 item_type, i64 star);

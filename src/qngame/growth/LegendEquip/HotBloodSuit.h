@@ -3,13 +3,13 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipData.h"
 
-/// The figure of the player or the hero in god weapon and god armour: the worn ones, or else the first ones.
+/// The figure of the player or the hero in god weapon and god armour. If one isn't worn, its first tier is shown.
 RoleShow dressedInGodPieces(bool hero);
 
-/// The suit of god weapon and god armour, as somebody wears it.
+/// The suit of god weapon and god armour, for any wearer.
 struct HotBloodSuit {
   std::span<const i64> places;
-  i64 level = 0;  // that all its pieces reach; 0 while one is missing
+  i64 level = 0;  // the lowest level among its pieces; 0 while one is missing
   Wearer wearer;
   const Package& worn;
 
@@ -18,8 +18,8 @@ struct HotBloodSuit {
     i64 item_type;
     bool counts;
   };
-  std::vector<Piece> piecesFrom(i64 level) const;                // what is worn of that level or above, and what is missing
-  i64 pieceOf(i64 level) const;                                  // the suit's first piece of that level
+  std::vector<Piece> piecesFrom(i64 level) const;                // the suit's pieces: those of at least that level count
+  i64 pieceOf(i64 level) const;                                  // item type of the suit's first piece at that level
   Found<SuitTypeData> rowOf(i64 level) const;                    // what the suit gives at that level
-  static std::string namesOf(const std::vector<Piece>& pieces);  // a line each, grey where it is missing
+  static std::string namesOf(const std::vector<Piece>& pieces);  // one line for each piece, grey if it doesn't count
 };

@@ -12,7 +12,7 @@ LegendEquipController::LegendEquipController() {
   using Me = LegendEquipController;
   listen<&Me::updateSuc, &Me::onSynchroEnd, &Me::updateItem>();
 }
-/// Celebrates a success of the window's pages, in a place that suits the open page.
+/// Celebrates a success on one of the window's pages. The place of the effect depends on the page.
 void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
   const auto& views = the<ViewManager>();
   const auto isOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
@@ -24,7 +24,7 @@ void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
   if (isOpen("FabaoEquipeView")) at = {20, -100};
   showSuccess(beside, at);
 }
-/// Keeps in a setting that a god weapon or god armour has been worn once.
+/// Notes in a setting that the player has worn a god weapon or god armour.
 void LegendEquipController::updateReXueWearTag(PackageType package) {
   if (package != PACKAGE_TYPE_RXSZ && package != PACKAGE_TYPE_HERO_SZ) return;
   const SetKey key = package == PACKAGE_TYPE_RXSZ ? SET_TYPE_REXUE_WEAR_SET : SET_TYPE_HERO_REXUE_WEAR_SET;

@@ -3,7 +3,7 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// Reacts to changes of legend equipment, whichever page is open. The rules are records that pages, badges and the server share.
+/// Reacts to changes of legend equipment, whichever page is open. The rules are in structs that pages, badges and the server share.
 class LegendEquipController : public BaseController {
  public:
   LegendEquipController();

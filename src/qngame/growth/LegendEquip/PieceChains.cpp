@@ -6,12 +6,12 @@ static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
   const auto worn = who.worn(package, place);
   return worn ? getEquipLevelByItemType(worn->item_type) : 0;
 }
-/// Which rings of a place are listed: the first one, and the one after the worn ring.
+/// The levels of rings to list for a place: the first one, and the one after the worn ring.
 static std::vector<i64> ringLevels(i64 worn) {
   return worn && worn < LegendEquipConst::TJ_MAX_LEVEL ? std::vector<i64>{1, worn + 1} : std::vector<i64>{1};
 }
-/// Which artifacts of a place are listed: up to the fifth in any case, and on to the one after the worn artifact. The first is made
-/// elsewhere (Props).
+/// The levels of artifacts to list for a place: the second to the fifth, and on to the one after the worn artifact. The first is made in
+/// the workshop (Props.h).
 static std::vector<i64> artifactLevels(i64 worn) {
   constexpr i64 least = 5;
   std::vector<i64> levels;

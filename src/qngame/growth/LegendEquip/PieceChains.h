@@ -1,14 +1,14 @@
 #pragma once
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Rings and artifacts: for each place the pieces that can be had there next. A ring is made and then raised while it is worn; an artifact
-/// is made of two of the level below, worn or not.
+/// The next rings and artifacts that the player can make for each place. A ring is raised while it is worn. An artifact is made of two of
+/// the level below, worn or not.
 struct PieceChains {
   struct Kind : GrowthKind {
     ItemSort sort;
     PackageType package;
     std::array<i64, 6> places;  // 0 ends the list
-    i64 beforeMerge;            // how many of the places are shown until the server has merged
+    i64 beforeMerge;            // how many of the places are shown before the server's first merge
     int help;
   };
   static constexpr Kind kinds[] = {
@@ -18,7 +18,7 @@ struct PieceChains {
       {{"xiyouXY", 100051410}, ITEM_SORT_ZZZB, PACKAGE_TYPE_ZZZB, {1, 2, 3, 4, 5}, 6, 504},
       {{"xiyouXY2", 100052310, true}, ITEM_SORT_ZZZB, PACKAGE_TYPE_HERO_ZZZB, {1, 2, 3, 4, 5}, 6, 511},
   };
-  std::vector<PieceStep> steps;  // their place: that of the piece * 100, plus a number within its chain
+  std::vector<PieceStep> steps;  // `place` is that of the piece * 100, plus a number within its chain
 
   PieceChains(const Grower& who, const Kind& kind);
   bool operator==(const PieceChains&) const = default;

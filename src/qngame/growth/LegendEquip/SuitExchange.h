@@ -1,14 +1,14 @@
 #pragma once
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Pieces of the divine suit, wards and the creator's equipment that can be had for materials; the server offers more of them from day to
-/// day.
+/// Exchanges materials for pieces of the divine suit, guardians and the creator's equipment. The server offers more of them as the days
+/// pass.
 struct SuitExchange {
   struct Kind : GrowthKind {
-    std::span<const i64> types;  // pieces of one job: each wearer gets the same for their own
-    i64 moreFrom, allFrom;       // server days: until moreFrom six pieces are offered, then ten, from allFrom on all
+    std::span<const i64> types;  // item types for one job; each wearer gets the pieces for their own job
+    i64 moreFrom, allFrom;       // server days: six pieces are offered before moreFrom, ten before allFrom, and all after that
     int help;
-    std::string_view command;  // the command that leads to the page
+    std::string_view command;  // the jump command that opens the page
   };
   static constexpr std::array<i64, 16> DH_item_types{11031010, 11041010, 11051010, 11061010, 11071010, 11081010, 11091010, 11101010,
                                                      28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
@@ -20,16 +20,16 @@ struct SuitExchange {
       {{"shenzhuanDHHero", 100052520, true}, DH_item_types_Hero, 4, 8, 578, "@use,3,18,2,2,2"},
       {{"PanGuEquipChildView_2", 100612000}, DH_item_types_PanGu, 4, 8, 534, "@use,3,83,1,3"},
   };
-  static i64 dayOf(const Kind& kind, i64 item_type);    // the day from which on it is offered, for whatever job; 0: never
-  static i64 placeOf(const Kind& kind, i64 item_type);  // its number in the list, from 1
+  static i64 dayOf(const Kind& kind, i64 item_type);    // the first day on which the piece is offered, for any job; 0: never
+  static i64 placeOf(const Kind& kind, i64 item_type);  // the piece's number in the list, from 1
   struct Offer : PieceStep {
-    bool suits = false;  // its place is free, and the level is reached; the exchange itself asks for neither
+    bool suits = false;  // whether the piece could be worn at once: its place is free and the level is reached
     bool operator==(const Offer&) const = default;
   };
-  std::vector<Offer> steps;  // their place: the number in the list; their level: how many of the piece the player has
+  std::vector<Offer> steps;  // `place` is the number in the list, `level` how many of the piece the player has
 
   SuitExchange(const Grower& who, const Kind& kind);
   bool operator==(const SuitExchange&) const = default;
 };
-/// Whether a piece could be put on without taking another off.
+/// Whether the piece can be worn in an empty place.
 bool getEquipItemArrow(const Grower& who, i64 item_type);

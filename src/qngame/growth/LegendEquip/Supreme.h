@@ -2,12 +2,12 @@
 #include "qngame/growth/LegendEquip/LegendEquipConst.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// The six supreme pieces of the player. They are found elsewhere, and rise here.
+/// The player's six supreme pieces. They are found elsewhere, and raised on this page.
 struct Supreme {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendRxView", 100051130}}};
-  static constexpr i64 firstLevel = 5;  // there are no lesser ones
-  std::vector<PieceStep> steps;         // without those for which the server is too young
+  static constexpr i64 firstLevel = 5;  // the lowest level of a supreme piece
+  std::vector<PieceStep> steps;         // only pieces for which the server is old enough
 
   Supreme(const Grower& who, const Kind&) {
     for (i64 place : LegendEquipConst::RX_EQUIP_POS) {

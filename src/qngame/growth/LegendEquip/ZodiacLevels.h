@@ -1,25 +1,25 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// Zodiac pieces of the higher levels, which are made anew. A level opens once all twelve pieces of the level below are worn.
+/// Zodiac pieces from level 6 on, each of which is made separately. A level opens once all twelve pieces of the level below are worn.
 struct ZodiacLevels {
   static constexpr i64 first = 6;
   struct Piece : Step {
     i64 item_type = 0;
-    bool isBetter = false;  // than what is worn
+    bool isBetter = false;  // whether it is better than the worn piece
     bool isCalling() const { return isBetter && isReady(); }
     bool operator==(const Piece&) const = default;
   };
   struct Level {
     i64 level = 0;
-    i64 below = 0;  // pieces of the level below that are worn
+    i64 below = 0;  // how many pieces of the level below are worn
     std::vector<Piece> pieces{};
     bool isOpen() const { return below >= std::ssize(pieces); }
     bool isCalling() const { return std::ranges::any_of(pieces, &Piece::isCalling); }
     bool isSame(const Level& o) const { return level == o.level; }
     bool operator==(const Level&) const = default;
   };
-  std::vector<Level> levels;  // the open ones and the next
+  std::vector<Level> levels;  // all open levels, and the next one
 
   explicit ZodiacLevels(const Grower& who);
   bool isRed() const {

@@ -5,19 +5,19 @@
 
 constexpr HudButton BUTTON_SHENZHUANG{6};
 namespace c2s {
-struct up_god_equip_star {  // raises a worn god weapon or armour by a star; after the fifth, to the next tier
+struct up_god_equip_star {  // raises a worn god weapon or armour by a star, or after the fifth star to the next tier
   i64 package_type, item_id;
 };
 }  // namespace c2s
 
-/// The hot-blood pieces of somebody: the player's own unless others are given.
+/// Somebody's hot-blood pieces, which are god weapon, god armour and the like. Without `pieces`, they are the player's own.
 struct HotBloodPieces {
   std::optional<Package> pieces{};
-  Wearer wearer{};  // without a job: the player
+  Wearer wearer{};  // the player, unless a job is set
   i64 playerId = 0;
 };
 namespace Open {
-struct ReXueEquipSuit {  // shows what suits of hot-blood pieces give, or those of military ranks
+struct ReXueEquipSuit {  // shows what the suits of hot-blood pieces or of military ranks give
   struct RankSuit {
     i64 suit = 0;
     std::string attributes{};
@@ -26,7 +26,7 @@ struct ReXueEquipSuit {  // shows what suits of hot-blood pieces give, or those 
   HotBloodPieces of{};
   std::vector<RankSuit> ranks{};
 };
-struct LZLegendSkillView {  // the skill of god weapon and god armour
+struct LZLegendSkillView {  // shows the skill of god weapon and god armour
   HotBloodPieces of{};
 };
 struct LZSkillEffectView {

@@ -26,7 +26,7 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
 }};
 
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
-/// The material that a boss leaves. Shards of the god weapon only serve to forge it: once it is worn, they are left out.
+/// The material that a boss leaves this time. Shards of the god weapon only serve to forge it, so bosses leave none once it is worn.
 i64 materialOf(Session& s, i64 turn) {
   constexpr i64 weaponShard = 60032002;
   List wanted(materials.begin(), materials.end());
@@ -34,9 +34,9 @@ i64 materialOf(Session& s, i64 turn) {
   return wanted[size_t(turn) % wanted.size()];
 }
 
-/// A boss leaves a material for legend equipment, each time the next one, and an artifact of the first level. Each artifact comes twice, as
-/// two make the next level; pairs for the player and for the hero take turns. A player who has two already gets what they are made of
-/// instead, which piles up.
+/// Each boss leaves a material for legend equipment, a different one each time, and an artifact of the first level. Artifacts come in
+/// pairs, since two make the next level: a pair for the player, then one for the hero. If the player already has two, the boss leaves the
+/// materials of the artifact instead, which take less room.
 struct LegendSpoils {
   i64 next = 0;
 };
@@ -50,16 +50,16 @@ const OnKill spoils{[](Session& s, i64 monster) {
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);
-  constexpr i64 most = 2;  // two make the next one
+  constexpr i64 most = 2;  // two artifacts make one of the next level
   i64 kept = own.count(artifact);
-  if (const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); waiting != own.packages().end())  // while the bag is full
+  if (const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); waiting != own.packages().end())  // outside the full bag
     kept += std::ranges::count_if(waiting->second, [=](auto& at) { return at.second.item_type == artifact; });
   if (kept < most) return own.give(artifact);
   const auto made = getItemFormulaData(artifact);
   own.give(made->req_id[0], made->req_num[0]);
 }};
 
-/// A ready-made character wears something of each family, and has something to raise it with.
+/// A ready-made character wears some pieces of each family, and has materials to raise them.
 const ReadyWith pieces{[](Session& s, Belongings& own) {
   const auto wear = [&](ItemSort sort, i64 from, i64 to, i64 level, bool hero) {
     for (i64 place = from; place <= to; ++place)

@@ -32,8 +32,8 @@ struct LegendEquip : Playing {
 };
 }  // namespace
 
-TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
-  wear(11011000, PACKAGE_TYPE_RXSZ, 1);  // of the first recharge: counts as nothing worn
+TEST_F(LegendEquip, weaponIsForgedThenRaisedStarByStar) {
+  wear(11011000, PACKAGE_TYPE_RXSZ, 1);  // a weapon of the first recharge doesn't count as worn
   auto piece = weapon();
   EXPECT_EQ(piece.made, 11011010);
   EXPECT_FALSE(piece.isWorn());
@@ -57,7 +57,7 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
   const auto rows = getStarRows(11011020);
   EXPECT_EQ(getSBSJRecycling(11011020, 2).need, rows[7].req_item_num + rows[8].req_item_num);
 }
-TEST_F(LegendEquip, bossesLeaveNoMoreOfWhatForgesTheWeaponOnceItIsThere) {
+TEST_F(LegendEquip, bossesLeaveNoShardsOnceTheWeaponIsForged) {
   constexpr i64 shard = 60032002, boss = 1040200, materials = 7;
   const auto killAll = [&] {
     const i64 before = own().count(shard);
@@ -71,7 +71,7 @@ TEST_F(LegendEquip, bossesLeaveNoMoreOfWhatForgesTheWeaponOnceItIsThere) {
   EXPECT_EQ(killAll(), 0);
 }
 
-TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
+TEST_F(LegendEquip, firstRechargePiecesHaveTheirOwnStars) {
   wear(11011000, PACKAGE_TYPE_RXSZ, 1);
   ASSERT_TRUE(own().take(60032001, count(60032001) - 19));
   step(0.5);
@@ -87,12 +87,12 @@ TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
   EXPECT_FALSE(iscanUpstar({myself()}, 1));
 }
 
-TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
+TEST_F(LegendEquip, artifactsMergeWhetherWornOrNot) {
   constexpr i64 first = 7031010;
   const auto rise = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, first + 10); };
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   wear(first, PACKAGE_TYPE_ZZZB, 3);
-  EXPECT_EQ(rise().cost().have, 1);  // the worn one
+  EXPECT_EQ(rise().cost().have, 1);  // the worn one counts
   EXPECT_EQ(rise().cost().need, 2);
   own().give(first);
   step(0.5);
@@ -106,7 +106,7 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   step(0.5);
   EXPECT_FALSE(rise().isReady());
   const Item single = rise().item;
-  send<c2s::item_upgrade>(i64(PACKAGE_TYPE_NORMAL), single.item_id, List{single.item_id}, false);  // it would eat itself
+  send<c2s::item_upgrade>(i64(PACKAGE_TYPE_NORMAL), single.item_id, List{single.item_id}, false);  // can't merge with itself
   step(0.5);
   EXPECT_EQ(count(first), 1);
   own().give(first);
@@ -117,7 +117,7 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   EXPECT_EQ(count(first + 10), 1);
 }
 
-TEST_F(LegendEquip, nothingCallsToADuplicateAndItCanBeRecycled) {
+TEST_F(LegendEquip, duplicatesAreNotWantedAndCanBeRecycled) {
   const i64 first = getMainPlayerEquip(SuitExchange::DH_item_types[0]);
   const auto offer = [] { return SuitExchange({myself()}, SuitExchange::kinds[0]).steps.front(); };
   wear(first, PACKAGE_TYPE_RXSZ, getEquipPosByItemType(first));
@@ -127,7 +127,7 @@ TEST_F(LegendEquip, nothingCallsToADuplicateAndItCanBeRecycled) {
   EXPECT_FALSE(offer().invites());
   EXPECT_TRUE(isRecyclable(myself(), first));
 }
-TEST_F(LegendEquip, eachPieceOfAPairIsCalledForOnce) {
+TEST_F(LegendEquip, eachPieceOfAPairIsWantedOnce) {
   constexpr i64 left = 11061010, right = 11071010;
   const auto calls = [](i64 type) {
     const auto now = SuitExchange({myself()}, SuitExchange::kinds[0]);
@@ -143,7 +143,7 @@ TEST_F(LegendEquip, eachPieceOfAPairIsCalledForOnce) {
   EXPECT_FALSE(calls(left)) << "the other place has a piece of its own";
   EXPECT_TRUE(calls(right));
 }
-TEST_F(LegendEquip, nothingCallsToWhatIsRefusedForTheLevel) {
+TEST_F(LegendEquip, pieceAboveThePlayersLevelIsNotWanted) {
   const auto& creators = SuitExchange::kinds[2];
   const auto offer = [&] { return SuitExchange({myself()}, creators).steps.front(); };
   own().give(offer().cost().itemtype, 100);
@@ -153,7 +153,7 @@ TEST_F(LegendEquip, nothingCallsToWhatIsRefusedForTheLevel) {
     EXPECT_EQ(offer().invites(), turns == 8) << turns;
   }
 }
-TEST_F(LegendEquip, theArtifactSuitAsksForThePlacesThatCanRise) {
+TEST_F(LegendEquip, artifactSuitCountsOnlyPlacesThatCanRise) {
   const auto& kind = *std::ranges::find(PieceChains::kinds, "xiyouXY", &PieceChains::Kind::view);
   const auto places = std::size(kind.places) - size_t(std::ranges::count(kind.places, 0));
   ASSERT_EQ(suitSize(ITEM_SORT_ZZZB), i64(places));
@@ -161,7 +161,7 @@ TEST_F(LegendEquip, theArtifactSuitAsksForThePlacesThatCanRise) {
     wear(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 2), PACKAGE_TYPE_ZZZB, place);
   EXPECT_EQ(the<BagController>().getSuitLvByType(ITEM_SORT_ZZZB), 2);
 }
-TEST_F(LegendEquip, artifactsThatCannotRiseCanBeRecycled) {
+TEST_F(LegendEquip, artifactsWithoutANextLevelCanBeRecycled) {
   for (i64 place = 1; place <= 10; ++place) {
     const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1);
     EXPECT_EQ(isRecyclable(myself(), first), place > suitSize(ITEM_SORT_ZZZB)) << place;
@@ -174,7 +174,7 @@ TEST_F(LegendEquip, ringsGiveWhatTheirNamesSay) {
     for (i64 ring = first; const auto row = getItemData(ring); ring += 10)
       EXPECT_GT(sumOfAttributes(row->attribute_id, Warrior)[gives], 0) << row->name;
 }
-TEST_F(LegendEquip, theHeroWearsRingSuits) {
+TEST_F(LegendEquip, heroWearsRingSuits) {
   constexpr i64 first = 4010010, fourth = 4040010, suit = 40101;
   const auto isWhole = [&] { return std::ranges::count(getWholeSuits(myself(), OfHero), suit, [](auto& whole) { return whole->id; }) > 0; };
   wear(first, PACKAGE_TYPE_HERO_RING, 1);
@@ -182,12 +182,12 @@ TEST_F(LegendEquip, theHeroWearsRingSuits) {
   wear(fourth, PACKAGE_TYPE_RING, 4);
   own().give(fourth);
   step(0.5);
-  the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(fourth).front());  // the player wears one already
+  the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(fourth).front());  // for the hero: the player already wears one
   step(0.5);
   EXPECT_EQ(worn(PACKAGE_TYPE_HERO_RING, 4), fourth);
   EXPECT_TRUE(isWhole());
 }
-TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
+TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
   constexpr i64 boss = 7210200;
   const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };
   const i64 mine = artifact(the<MainPlayData>()), heroes = artifact(the<MainHeroData>());
@@ -207,8 +207,8 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   EXPECT_GT(count(essence), owned + 1000);
 }
 
-TEST_F(LegendEquip, whatBossesHaveIsNotLostOnAFullBag) {
-  constexpr i64 boss = 23030200, helmet = 1011110;  // the boss's window shows soul bones, too
+TEST_F(LegendEquip, fullBagLosesNoLootOfBosses) {
+  constexpr i64 boss = 23030200, helmet = 1011110;  // the boss's window also shows soul bones
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
   ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));
@@ -224,8 +224,8 @@ TEST_F(LegendEquip, whatBossesHaveIsNotLostOnAFullBag) {
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   EXPECT_LE(bag.count(artifact), 2) << "more of them would fill the bag";
 }
-TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
-  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only the suit of wards gives it
+TEST_F(LegendEquip, suitCountsOnlyWhileItIsComplete) {
+  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only the suit of guardians raises this attribute
   const double bare = wards();
   i64 item = 0;
   const auto putOn = [&](i64 place) {
@@ -244,8 +244,8 @@ TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   step(0.5);
   EXPECT_EQ(wards(), bare);
 }
-/// The skill's window promises more damage for the next level of the suit.
-TEST_F(LegendEquip, theSkillOfTheGodSuitGrowsWithTheSuit) {
+/// The window of the skill promises more damage for the suit's next level.
+TEST_F(LegendEquip, skillOfTheGodSuitGrowsWithTheSuit) {
   const auto harmAt = [this](i64 tier) {
     for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})
       wear(getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, tier), PACKAGE_TYPE_RXSZ, place);
@@ -261,8 +261,8 @@ TEST_F(LegendEquip, theSkillOfTheGodSuitGrowsWithTheSuit) {
   EXPECT_GT(harmAt(2), first);
 }
 
-/// Pieces that are made go where they are worn, and what is worse makes room.
-TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
+/// A newly made piece is worn at once, and the worse one goes into the bag.
+TEST_F(LegendEquip, newPieceReplacesAWorseOne) {
   const auto make = [&](i64 type) {
     for (auto& [material, num] : std::map<i64, i64>{{60036101, 200}, {YuanBao, 5000}}) own().give(material, num);
     step(0.5);
@@ -274,11 +274,11 @@ TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
   setTurns(session(), OfPlayer, turnsOfSixth);
   for (i64 place = 1; place <= 11; ++place) wear(zodiac(place, 5), PACKAGE_TYPE_SXZB, place);
   make(zodiac(2, 6));
-  EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 5));  // one of the fifth level is missing
+  EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 5));  // refused: one piece of the fifth level is missing
   wear(zodiac(12, 5), PACKAGE_TYPE_SXZB, 12);
   make(zodiac(2, 6));
   EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 6));
   EXPECT_EQ(count(zodiac(2, 5)), 1);
-  make(zodiac(2, 6));  // no better than the worn one
+  make(zodiac(2, 6));  // refused: it is no better than the worn one
   EXPECT_EQ(count(zodiac(2, 6)), 1);
 }

@@ -23,7 +23,7 @@ struct LegendPages : Playing {
     Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = package});
     step(0.5);
   }
-  /// Levels that a page offers at a place.
+  /// The levels that a page offers for a place.
   static std::string offered(const char* view, i64 place) {
     const auto& kind = *std::ranges::find(PieceChains::kinds, std::string_view(view), &PieceChains::Kind::view);
     std::string levels;
@@ -34,7 +34,7 @@ struct LegendPages : Playing {
 };
 }  // namespace
 
-TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
+TEST_F(LegendPages, chainsEndOneLevelAboveTheWornPiece) {
   const struct {
     i64 worn;
     PackageType package;
@@ -54,8 +54,8 @@ TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
   }
 }
 
-/// The boss hall shows some artifacts as pieces for no job, and those can never rise. Bosses must leave the ones for a job instead.
-TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
+/// The boss hall shows some artifacts as pieces for no job, and these can never be raised. Bosses must leave the ones for a job instead.
+TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
   constexpr i64 rebirthBoss = 7660200, field = 105;
   std::set<i64> artifacts;
   for (int times = 0; times < 50; ++times) {
@@ -68,9 +68,9 @@ TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
   for (i64 type : artifacts) EXPECT_TRUE(getItemUpgradeData(type)) << type;
 }
 
-/// The workshop makes dozens of the first level at one press, and each fills a place in the bag.
-TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
-  constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // beside the one that is worn
+/// The workshop makes dozens of artifacts at one press, and each fills a cell of the bag.
+TEST_F(LegendPages, heldButtonMergesAllArtifacts) {
+  constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // heap: artifacts in the bag, besides the worn one
   constexpr i64 ofAnotherKind = 7021010;
   Belongings own(session());
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
@@ -91,7 +91,7 @@ TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
   EXPECT_FALSE(the<ViewManager>().isOpened("GetWayView")) << "the player lacks nothing";
 }
 
-TEST_F(LegendPages, theServersAgeOpensMore) {
+TEST_F(LegendPages, olderServersOfferMore) {
   const ServerPlayer player(session());
   auto& calendar = session().server.calendar;
   const auto exchange = [&](bool hero) { return SuitExchange({player, hero}, SuitExchange::kinds[hero]).steps.size(); };
@@ -113,8 +113,8 @@ TEST_F(LegendPages, theServersAgeOpensMore) {
   EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
 }
 
-/// The button of a piece that the player hasn't got only leads to the exchange, however much material there is.
-TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
+/// If a piece is missing, its button only leads to the exchange, no matter how much material the player has.
+TEST_F(LegendPages, buttonOfAMissingPieceDoesNotFlash) {
   const auto suit = [] { return DivineSuit({myself()}, DivineSuit::kinds[2]); };
   for (auto& piece : suit().steps)
     for (auto& demand : piece.demands)
@@ -130,8 +130,8 @@ TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
   }
 }
 
-/// The button of a missing piece leads to its exchange, or tells from which day on it can be had there.
-TEST_F(LegendPages, aMissingPieceLeadsToItsExchange) {
+/// The button of a missing piece leads to its exchange, or names the day on which the exchange begins.
+TEST_F(LegendPages, missingPieceLeadsToItsExchange) {
   const auto press = [&](i64 day) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
@@ -149,8 +149,8 @@ TEST_F(LegendPages, aMissingPieceLeadsToItsExchange) {
   EXPECT_EQ(text("shenzhuanDH", "s_itemName"), getItemName(27040010));
 }
 
-/// A worn ring is raised, not made once more; when it has risen, the page offers the next step.
-TEST_F(LegendPages, aPressRaisesTheWornRing) {
+/// A worn ring is raised, not made again. After that, the page offers the ring's next level.
+TEST_F(LegendPages, pressRaisesTheWornRing) {
   Belongings(session()).give(60032003, 200);
   step(0.5);
   the<ViewManager>().open("xiyouTJ");
@@ -162,7 +162,7 @@ TEST_F(LegendPages, aPressRaisesTheWornRing) {
   }
   EXPECT_EQ(the<BagController>().getItemCount(4010010), 0);
 }
-TEST_F(LegendPages, aRingThatHasRisenShowsWhatItsNextLevelTakes) {
+TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
   constexpr i64 shard = 60032003, third = 4010030;
   Belongings own(session());
   ASSERT_TRUE(own.take(shard, own.count(shard)));
@@ -177,7 +177,7 @@ TEST_F(LegendPages, aRingThatHasRisenShowsWhatItsNextLevelTakes) {
   EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "also when the page opens again";
 }
 
-TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {
+TEST_F(LegendPages, windowHidesTheBubbleAtItsButton) {
   auto& bubbles = the<VipActiveController>();
   the<ViewManager>().open("LegendEquipBaseView");
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_ssz_view"));

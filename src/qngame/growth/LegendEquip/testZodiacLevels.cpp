@@ -31,7 +31,7 @@ struct ZodiacLevelsPage : Playing {
 };
 }  // namespace
 
-TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
+TEST_F(ZodiacLevelsPage, levelOpensWithTheWholeSetBelowIt) {
   EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 1u);
   the<ViewManager>().open("SXSynthesis");
   EXPECT_TRUE(widget("SXSynthesis", "btnGo").visible);
@@ -41,18 +41,18 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"穿戴整套5阶生肖后解锁"});
 
   wearAll(6);
-  EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 3u);  // 6, 7 and the closed 8
+  EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 3u);  // levels 6 and 7, and the closed level 8
   EXPECT_FALSE(widget("SXSynthesis", "btnGo").visible);
   click("SXSynthesis", "equipList.1");
   click("SXSynthesis", "itemlist.0.btn");
   step(0.3);
   EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011070);
-  click("SXSynthesis", "itemlist.0.btn");  // no better than what is worn now
+  click("SXSynthesis", "itemlist.0.btn");  // no better than the worn piece
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
 
-/// A made piece is put on at once, so only somebody who may wear it can make it.
-TEST_F(ZodiacLevelsPage, aPieceIsMadeByWhoMayWearIt) {
+/// A newly made piece is worn at once, so the player must be able to wear it.
+TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
   wearAll(6);
   const auto turnTo = [&](i64 turns) {
     setTurns(session(), OfPlayer, turns);
@@ -77,7 +77,7 @@ TEST_F(ZodiacLevelsPage, aPieceIsMadeByWhoMayWearIt) {
   EXPECT_EQ(pressed(), 8011070);
 }
 
-TEST_F(ZodiacLevelsPage, eachPieceAsksWhoMakesOrRaisesItForWhatItAsksItsWearer) {
+TEST_F(ZodiacLevelsPage, makingAndWearingNeedTheSameLevel) {
   const auto expectSame = [](i64 piece, i64 req_level) {
     if (getNewItemType(piece) == ITEM_SORT_SXZB) EXPECT_EQ(req_level, getItemData(piece)->level_require) << piece;
   };
@@ -85,8 +85,8 @@ TEST_F(ZodiacLevelsPage, eachPieceAsksWhoMakesOrRaisesItForWhatItAsksItsWearer) 
   for (auto& raised : table<ItemUpgradeData>().all()) expectSame(raised.target_itemtype, raised.req_level);
 }
 
-/// If the piece stayed in the bag, the page would call for it again, and each press would be paid for.
-TEST_F(ZodiacLevelsPage, aPieceIsWornAtOnceWithAFullBagToo) {
+/// If the piece stayed in the bag, the page would offer it again, and players would pay for more of them.
+TEST_F(ZodiacLevelsPage, pieceIsWornAtOnceEvenWithAFullBag) {
   constexpr i64 common = 1011030;
   wearAll(5);
   Belongings own(session());
@@ -96,17 +96,17 @@ TEST_F(ZodiacLevelsPage, aPieceIsWornAtOnceWithAFullBagToo) {
   click("SXSynthesis", "itemlist.0.btn");
   step(0.3);
   EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011060);
-  EXPECT_EQ(the<BagController>().getItemCount(8011050, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 1);  // what it replaces waits outside
+  EXPECT_EQ(the<BagController>().getItemCount(8011050, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 1);  // the replaced piece waits outside the bag
 }
 
-TEST_F(ZodiacLevelsPage, whoLacksTheSetBelowIsLedToBossesThatLeaveIt) {
+TEST_F(ZodiacLevelsPage, missingSetLeadsToItsBosses) {
   the<ViewManager>().open("SXSynthesis");
   click("SXSynthesis", "btnGo");
   ASSERT_TRUE(the<ViewManager>().isOpened("BossFieldView_2"));
   EXPECT_NE(text("BossFieldView_2", "labMonsterName").find("生肖"), std::string::npos);
 }
 
-TEST_F(ZodiacLevelsPage, itsBossesLeaveAllTwelveSigns) {
+TEST_F(ZodiacLevelsPage, bossesLeaveAllTwelveSigns) {
   constexpr i64 overlord = 1160300, field = 105;
   std::set<i64> signs;
   for (int times = 0; times < 400; ++times) {

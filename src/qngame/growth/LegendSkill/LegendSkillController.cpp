@@ -50,7 +50,7 @@ void LegendSkillController::setHeroSkillRed() {
              std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
 }
 
-/// Tells that a new base skill has come with a level, and leads to the page where it can be put on the bar.
+/// Announces a base skill that came with a new level, and leads to the page where the player can put it on the bar.
 void LegendSkillController::onLearnt(const Event::MainPlayerSkillUpdate& e) {
   const auto known = the<SkillController>().getSkillInfo(e.magic_type);
   const bool isNew = known && known->level == 1 && !known->exp;

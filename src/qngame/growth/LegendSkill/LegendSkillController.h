@@ -5,7 +5,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
-/// How skills are raised and advanced, and which of them can be now.
+/// Knows which skills the player and the hero can raise or advance now.
 class LegendSkillController : public BaseController {
  public:
   LegendSkillController();
@@ -13,7 +13,7 @@ class LegendSkillController : public BaseController {
 
   i64 getAdvenceLevel(i64 skill) const;
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
-  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // the row of its advance level; null: it can't be advanced
+  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // null if the skill can't be advanced
   bool checkSkillCanUp(i64 skill) const;
   bool checkIsCanUpHeroSkill(i64 skill) const;
   void send_advance_magic(i64 skill);

@@ -1,13 +1,13 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// The god skills of the player's job, each learned from its book and then raised. Behind them stands the skill that the player casts with
-/// the hero, which is raised elsewhere.
+/// The god skills of the player's job. Each is learned from a book and then raised. The list ends with the combined skill of player and
+/// hero, which is raised on another page.
 struct GodSkills {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"GodskillView", 100101300}}};
-  std::vector<Step> steps;  // their place: the skill
-  i64 combo = 0;            // the skill that the player casts with the hero; 0: there is no hero
+  std::vector<Step> steps;  // `place` is the skill's id
+  i64 combo = 0;            // the combined skill of player and hero; 0 without a hero
   GodSkills(const Grower& who, const Kind& kind);
   bool operator==(const GodSkills&) const = default;
 };
@@ -17,7 +17,7 @@ struct SkillAdvances {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"SkillAdvenceView"}}};
   struct Advance : Step {
-    bool IsCanAdcenceOne() const { return !top && cost().met(); }  // badges call for unlearned skills, too; a press says what is missing
+    bool IsCanAdcenceOne() const { return !top && cost().met(); }  // badges also count unlearned skills, and a press says what is missing
     bool operator==(const Advance&) const = default;
   };
   std::vector<Advance> steps;

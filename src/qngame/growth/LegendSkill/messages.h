@@ -1,13 +1,13 @@
 #pragma once
 #include "core/net/message.h"
 
-/// A skill that has been advanced can rise to higher levels.
+/// Skills can be advanced, and then rise to higher levels.
 namespace s2c {
-struct magic_advance_info {  // the advance levels of these skills
+struct magic_advance_info {  // how far these skills have been advanced
   static constexpr MsgId id{290};
   List magic_types, levels;
 };
-struct magic_advance_result {  // the skill has just been advanced to that level
+struct magic_advance_result {  // a skill has just been advanced to that level
   static constexpr MsgId id{10220};
   i64 magic_type, level;
 };
@@ -20,7 +20,7 @@ struct advance_magic {
 struct learn_magic {  // learns a god skill, or raises it to that level
   i64 magic_type, level;
 };
-struct C2S_HERO_SETTING {  // whether the hero casts a skill by itself; flag: its place in the list
+struct C2S_HERO_SETTING {  // whether the hero casts a skill by itself; flag: the skill's place in the list
   static constexpr MsgId id{214};
   i64 flag;
   bool enable;
@@ -32,5 +32,5 @@ struct skillAdvSucView {
 };
 }  // namespace Open
 namespace Event {
-struct AdvanceLevels {};  // the advance levels of skills have changed
+struct AdvanceLevels {};  // skills have been advanced
 }  // namespace Event

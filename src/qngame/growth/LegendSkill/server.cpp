@@ -36,7 +36,7 @@ const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
   if (step == steps.end() || step->level + 1 != m.level) return s.refuse("无法学习该技能");
   if (takeStep(s, *step)) teach(s, m.magic_type, m.level);
 }};
-/// Each god skill has a book of its own.
+/// The books that teach god skills, one for each skill.
 const UseUnspentItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
                              const GodSkills skills({ServerPlayer(s)}, GodSkills::kinds[0]);
                              for (auto& step : skills.steps) {

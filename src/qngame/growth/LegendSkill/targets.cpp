@@ -2,7 +2,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/world/Skill/trained.h"
 
-/// What goals ask of the skills of the player's job.
+/// Goals that count the skills of the player's job.
 namespace {
 using Who = const PlayerFacts&;
 template <class F> i64 sumOf(const List& skills, F value) {

@@ -27,7 +27,7 @@ struct SkillPages : Playing {
     const auto known = skills.getSkillInfo(skill);
     return known ? known->level : 0;
   }
-  /// A finger from the middle of one widget to that of another, or off to the side.
+  /// Drags a finger from the middle of one widget to the middle of another. If `to` is empty, it ends beside the bar.
   void drag(std::string_view from, std::string_view to) {
     const auto middle = [&](std::string_view path) {
       const Rect at = widget("LegendSkillSetView", path).getWorldRect();
@@ -50,13 +50,13 @@ struct SkillPages : Playing {
 };
 }  // namespace
 
-/// A level that lies beyond a skill's own rows would be paid for, and weaken it.
-TEST_F(SkillPages, eachSkillOfTheTablesHasAPageAndRisesWithItsLevels) {
+/// If a skill's effects end before its last level, players would pay for further levels that weaken it.
+TEST_F(SkillPages, skillsOfTheTablesAreListedAndGetStronger) {
   std::set<i64> listed;
   for (i64 job : {Warrior, Mage, Taoist})
     for (auto& page : {LegendSkillConst::getSkillIDs(job), LegendSkillConst::getGODSkillIDs(job), LegendSkillConst::HeroskillIdTab(job)})
       listed.insert(page.begin(), page.end());
-  std::map<i64, std::pair<i64, i64>> before;  // level and power
+  std::map<i64, std::pair<i64, i64>> before;  // level and combat power
   for (const auto name : {"UserMagicData", "HeroMagicData"})
     for (const auto row : getConfig(name)) {
       const i64 skill = row["id"], level = row["magic_level"];
@@ -70,7 +70,7 @@ TEST_F(SkillPages, eachSkillOfTheTablesHasAPageAndRisesWithItsLevels) {
       power = does["combat_power"];
     }
 }
-TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
+TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
   setTurns(session(), OfPlayer, 20);
   own(bookOfAxe, 2);
@@ -86,20 +86,20 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   EXPECT_EQ(levelOf(axe), 1);
   EXPECT_TRUE(skills.getHaveSetSkill(axe)) << "a new skill must stand on the bar";
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_GOD_SKILLS), 1);
-  EXPECT_EQ(read(bookOfAxe), 1u);    // known already
+  EXPECT_EQ(read(bookOfAxe), 1u);    // already learned
   EXPECT_EQ(read(bookOfMages), 1u);  // for another job
   EXPECT_EQ(Belongings(session()).count(bookOfAxe), 1);
-  the<ViewManager>().close("MapOpenView");  // opened by the turns of reincarnation
+  the<ViewManager>().close("MapOpenView");  // the new turns of reincarnation have opened it
   the<ViewManager>().open("GodskillView");
   click("GodskillView", "uplevelBtn");
   step(0.1);
   EXPECT_EQ(levelOf(axe), 2);
   EXPECT_EQ(Belongings(session()).count(power), 0);
 }
-TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
+TEST_F(SkillPages, advanceCountsAndMissingItemsLeadToTheWorkshop) {
   const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
   EXPECT_EQ(levels, 8);
-  the<HudController>().OpenMenu();  // players come to the page by the menu
+  the<HudController>().OpenMenu();  // players come to the page through this menu
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
@@ -117,7 +117,7 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   EXPECT_TRUE(isOpen("FurnacePropFusion2"));
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
-TEST_F(SkillPages, theSkillThatCanAdvanceIsInSightWhereverItStands) {
+TEST_F(SkillPages, skillThatCanAdvanceIsInSight) {
   const auto steps = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps;
   Advances all;
   for (auto& step : steps) all.levels[step.place] = step.place == steps.back().place ? 1 : 4;
@@ -129,8 +129,8 @@ TEST_F(SkillPages, theSkillThatCanAdvanceIsInSightWhereverItStands) {
   EXPECT_TRUE(widget("SkillAdvenceView", "uplevelBtn").flashing);
   EXPECT_GT(widget("SkillAdvenceView", "skill_item_list").scrolling->offset, 0);
 }
-TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
-  goToTown();  // where no fight tells the skills anew
+TEST_F(SkillPages, unlearnedSkillSaysThatItMustBeLearned) {
+  goToTown();  // where no fight makes the server send the skills again
   const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
   own(material.itemtype, material.need);
   the<FactsController>().keep(Skills{});
@@ -142,14 +142,14 @@ TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
   click("SkillAdvenceView", "uplevelBtn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先学习基础技能"});
 }
-TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
+TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
   TransportUtil::split_event_by_str("@use,3,17,1,5");
   ASSERT_TRUE(isOpen("LegendSkillSetView"));
   const i64 first = bar().at(1), second = bar().at(2);
   drag("slots.0.icon", "slots.7.icon");
   EXPECT_FALSE(bar().contains(1));
   EXPECT_EQ(bar().at(8), first);
-  drag("itemPgv.0.icon", "slots.1.icon");  // replaces the skill there
+  drag("itemPgv.0.icon", "slots.1.icon");  // replaces the skill in that place
   EXPECT_EQ(bar().at(2), 60015201);
   drag("skillPgv.1.icon", "slots.0.icon");
   EXPECT_EQ(bar().at(1), second);
@@ -162,7 +162,7 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   step(0.1);
   EXPECT_EQ(bar().at(1), first);
 }
-TEST_F(SkillPages, aThumbThatRestsOnAThingIsNotDragged) {
+TEST_F(SkillPages, restingThumbDragsNothing) {
   the<ViewManager>().open("LegendSkillSetView");
   const auto placeOf = [this](std::string_view path) { return widget("LegendSkillSetView", path).getWorldRect(); };
   const Rect thumb = placeOf("skillPgv.2.icon"), from = placeOf("slots.0.icon"), to = placeOf("slots.8.icon");
@@ -171,7 +171,7 @@ TEST_F(SkillPages, aThumbThatRestsOnAThingIsNotDragged) {
   auto& screen = the<Screen>();
   for (bool comesFirst : {true, false}) {
     const auto before = bar();
-    const auto [a, b] = comesFirst ? std::pair(from, to) : std::pair(to, from);  // there and back
+    const auto [a, b] = comesFirst ? std::pair(from, to) : std::pair(to, from);  // drags there and back
     if (comesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, 1);
     screen.touchBegan(a.x + 9, a.y + 9);
     screen.touchMoved(a.x + 90, a.y + 9);
@@ -184,18 +184,18 @@ TEST_F(SkillPages, aThumbThatRestsOnAThingIsNotDragged) {
     EXPECT_EQ(page.children.size(), parts);
   }
 }
-TEST_F(SkillPages, whatHasBeenPractisedEnoughRisesWithThePlayer) {
-  constexpr i64 thrust = 10002;  // its second level asks for level 15
+TEST_F(SkillPages, practisedSkillRisesWithThePlayersLevel) {
+  constexpr i64 thrust = 10002;  // its second level needs player level 15
   restart();
   login(Warrior, 14);
   session().character.part<Skills>().known.at(thrust).exp = 1000;
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   step(0.2);
   EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->level, 2);
-  EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->exp, 600);  // the level took 400
-  EXPECT_FALSE(the<LegendSkillController>().check_skill_red());      // there is nothing to press
+  EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->exp, 600);  // the level has cost 400
+  EXPECT_FALSE(the<LegendSkillController>().check_skill_red());      // no button is left to press
 }
-TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
+TEST_F(SkillPages, unknownSkillOfANewerServerIsIgnored) {
   constexpr i64 unknown = 999999;
   server(s2c::skill_update{OfPlayer, unknown, 1, 0});
   server(s2c::short_cuts{{1}, {SKILL_BOX}, {unknown}});
@@ -204,7 +204,7 @@ TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
   EXPECT_TRUE(isOpen("LegendSkillSetView"));
 }
 
-TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
+TEST_F(SkillPages, heroTrainsWithPillsAndCastsSelectedSkills) {
   constexpr i64 pill = 60063001;
   const auto levels = [&] {
     i64 sum = 0;
@@ -215,7 +215,7 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   own(pill, 2);
   the<BagController>().useAll(pill);
   step(0.1);
-  EXPECT_GE(levels(), untrained + 2);  // more with what it has learnt in fights
+  EXPECT_GE(levels(), untrained + 2);  // or more, as the hero also learns in fights
   EXPECT_EQ(myself().owned(pill), 0);
   const double harm = heroHarm(session());
   the<ViewManager>().open("heroSkillView");
@@ -230,8 +230,8 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   EXPECT_GT(harmToHero(session()), suffered);
   EXPECT_EQ(heroHarm(session()), left);
 }
-TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
-  constexpr i64 pill = 60060001, highest = 3;  // highest: of a skill that hasn't been advanced
+TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
+  constexpr i64 pill = 60060001, highest = 3;  // highest: the last level before an advance
   own(pill, 2);
   const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
   for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
@@ -247,7 +247,7 @@ TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
   session().character.part<Skills>().known[all.back()].level = highest;
   EXPECT_EQ(use(), 1);
 }
-TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
+TEST_F(SkillPages, heroSkillsNeedMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
   EXPECT_FALSE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));

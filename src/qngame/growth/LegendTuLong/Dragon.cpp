@@ -17,15 +17,15 @@ Found<Item> wornDragon(const Grower& who, i64 place) {
 }
 List getMakeablePlaces(const PlayerFacts& player) { return player.calendar().mergeCount > 0 ? List{3, 6, 5, 4, 8, 9} : List{3, 6, 5}; }
 
-/// How many of the piece the player has, worn or in the bag: that counts as the level of a step that makes one. The hero puts a new piece
-/// on at once.
+/// How many of the piece the player has, worn or in the bag. The page shows this number as the level of the step that makes one. It is 0
+/// for the hero, who wears a new piece at once.
 static i64 countOf(const Grower& who, i64 item_type) {
   if (who.hero) return 0;
   i64 count = who.player.owned(item_type);
   for (auto& [place, item] : who.player.package(dragonPackage(who.hero))) count += item.item_type == item_type;
   return count;
 }
-/// Whether a dragon-slayer piece is worn there; of bracelets and rings, one on each hand.
+/// Whether a dragon-slayer piece is worn in that place. For bracelets and rings, both hands must wear one.
 static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, twinOf(place)); }
 DragonPiece makeDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());

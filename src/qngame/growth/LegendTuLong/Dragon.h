@@ -2,7 +2,7 @@
 #include "qngame/growth/LegendTuLong/messages.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Dragon-slayer pieces are worn over ordinary equipment, whose attributes they carry.
+/// Dragon-slayer pieces are worn over ordinary pieces, which they are said to carry: the attributes of both count.
 namespace LegendTuLongConst {
 struct Part {
   i64 bagPos;
@@ -20,28 +20,28 @@ constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
                                                      {10, "屠龙指环"}}};
 constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};
 constexpr i64 TL_ACCESS_ID = 10543;
-/// The lines for the three numbers of a piece (splitStr), the lowest first.
+/// The texts for the three numbers of a piece, in the order of splitStr().
 constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%s祝福：</font><font color='#1ccd39'>%s</font>",
                                                         "<font color='#cf44e8'>%s贪婪：</font><font color='#1ccd39'>%s</font>",
                                                         "<font color='#cf44e8'>%s传承：</font><font color='#1ccd39'>%s</font>"};
 }  // namespace LegendTuLongConst
-std::array<i64, 3> splitStr(i64 value);  // three numbers of three digits in one, the lowest first
+std::array<i64, 3> splitStr(i64 value);  // splits the value into three numbers of three digits, the last digits first
 
-/// Whether a badge may call for raising the piece of a place from that level; a press is never refused for it. Both hands share the level
-/// that they have reached.
+/// Whether a badge may be lit for raising a piece from that level. Players can raise it even without a badge. Both hands share the highest
+/// level that either has reached.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);
 constexpr PackageType dragonPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL; }
 Found<Item> wornDragon(const Grower& who, i64 place);
-List getMakeablePlaces(const PlayerFacts& player);  // more of them after a merge of the server
+List getMakeablePlaces(const PlayerFacts& player);  // more places after a merge of the server
 
 struct DragonPiece : PieceStep {
-  bool calls = false;  // flashes and has a dot
+  bool calls = false;  // whether its button flashes and its entry has a badge
   bool operator==(const DragonPiece&) const = default;
 };
-DragonPiece makeDragon(const Grower& who, i64 place);    // its first level, whatever is worn
+DragonPiece makeDragon(const Grower& who, i64 place);    // makes a piece of the first level, whatever is worn
 DragonPiece stepOfDragon(const Grower& who, i64 place);  // raises the worn piece, or makes the first one
 
-/// The smith's two pages: raising what the player wears, and making first pieces.
+/// The smith has two pages: one raises the worn pieces, the other makes first pieces.
 struct DragonForge {
   struct Kind : GrowthKind {
     bool makes;
@@ -53,7 +53,7 @@ struct DragonForge {
   bool isRed() const { return std::ranges::any_of(steps, &DragonPiece::calls); }
 };
 
-/// The page of weapon and armour, each with its next step.
+/// The page of weapon and armour, with the next step of each.
 struct DragonArms {
   struct Kind : GrowthKind {
     int help;
@@ -65,7 +65,7 @@ struct DragonArms {
   bool operator==(const DragonArms&) const = default;
 };
 
-/// The page of all ten places, each with its next step.
+/// The page of all ten places, with the next step of each.
 struct DragonSet {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}, {{"HeroLegendTLsynthesis", 0, true}}};

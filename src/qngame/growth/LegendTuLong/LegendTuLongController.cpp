@@ -39,7 +39,7 @@ void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
   if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(-120, ScreenPlace{190, -116});
 }
-/// A player who has found the window needs no guide to it.
+/// Opening the window ends the guide that leads to it.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {
   if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }
@@ -53,7 +53,7 @@ void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
 bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
   return DragonForge({myself()}, DragonForge::kinds[0]).steps.front().place;
 }
-/// An ordinary piece that is better than the one that a dragon-slayer piece carries is offered to be carried, rather than to be worn.
+/// Offers to let a dragon-slayer piece carry a better ordinary piece. Otherwise the player would be offered to wear that one instead.
 bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
   const bool fits = bool(carrierNow(q.item));
   if (fits) open(Open::LegendTuLongQuickCC{q.item});

@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// Announces dragon-slayer pieces that were made or raised, and knows whether one can be made or raised now.
+/// Announces newly made and raised dragon-slayer pieces, and shows an icon while one can be made or raised.
 class LegendTuLongController : public BaseController {
  public:
   LegendTuLongController();

@@ -8,13 +8,13 @@ constexpr HudIcon tulongEquip{3};
 }
 
 namespace s2c {
-struct dragon_inherit_succ {  // a worn piece has taken on an ordinary one
+struct dragon_inherit_succ {  // a worn dragon-slayer piece now carries another ordinary piece
   static constexpr MsgId id{10222};
   i64 item_id;
 };
 }  // namespace s2c
 namespace c2s {
-struct item_inherit {  // a dragon-slayer piece takes on the ordinary piece new_id, which is used up
+struct item_inherit {  // lets a dragon-slayer piece carry the ordinary piece new_id, which is used up
   i64 item_id, new_id;
 };
 struct hero_item_inherit {
@@ -23,16 +23,16 @@ struct hero_item_inherit {
 }  // namespace c2s
 
 constexpr ModuleType MODULE_TYPE_DRAGON_EQUIP_DATA{70}, MODULE_TYPE_FORMULE_DATA{75};
-/// Key of MODULE_TYPE_FORMULE_DATA: for which places the hero's first pieces have been made, kept like claimed prizes.
-/// MODULE_TYPE_DRAGON_EQUIP_DATA keeps the last level that was reached, by place.
+/// Key of MODULE_TYPE_FORMULE_DATA: the places for which the hero's first pieces have been made, stored like claimed prizes.
+/// MODULE_TYPE_DRAGON_EQUIP_DATA stores the last level reached in each place.
 enum FormulaData : int { FORMULA_HERO_DRAGON = 2 };
 
 namespace Open {
-struct LegendTuLongCL {  // shows the materials of a piece, and makes it
+struct LegendTuLongCL {  // shows what a piece is made of, and makes it
   i64 item_type = 13010010;
   bool hero = true;
 };
-struct LegendTuLongQuickCC {  // offers an ordinary piece to the dragon-slayer piece that is worn in its place
+struct LegendTuLongQuickCC {  // offers to let a worn dragon-slayer piece carry this ordinary one
   Item fresh{.item_type = 1051460};
   bool operator==(const LegendTuLongQuickCC&) const = default;
 };

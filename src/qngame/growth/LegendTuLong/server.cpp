@@ -10,7 +10,7 @@
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
-/// A worn piece takes on an ordinary one of the bag, which is used up.
+/// A worn dragon-slayer piece now carries an ordinary one from the bag, which is used up.
 void inherit(Session& s, i64 item_id, i64 new_id) {
   Belongings own(s);
   const Item *source = own.find(item_id), *fresh = own.find(new_id);
@@ -35,8 +35,8 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
 }};
-/// By how many percent the worn pieces of the player and the hero raise the loot (greed) and the experience (inheritance); ten points are a
-/// percent. Their third number, blessing, strengthens the piece itself.
+/// By how many percent the worn pieces of the player and the hero raise the loot (greed) and the experience (inheritance). The tables store
+/// tenths of a percent. The third number of a piece, blessing, strengthens the piece itself.
 enum Word : size_t { Greed = 1, Inheritance };
 i64 percentOf(Session& s, Word word) {
   const ServerPlayer player(s);

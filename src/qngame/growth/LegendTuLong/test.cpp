@@ -27,14 +27,14 @@ struct Dragon : Playing {
 };
 }  // namespace
 
-TEST(DragonRules, valuesAreThreeNumbersInOne) {
+TEST(DragonRules, valuesHoldThreeNumbers) {
   using Three = std::array<i64, 3>;
   EXPECT_EQ(splitStr(0), (Three{0, 0, 0}));
   EXPECT_EQ(splitStr(5), (Three{5, 0, 0}));
   EXPECT_EQ(splitStr(1002003), (Three{3, 2, 1}));
   EXPECT_EQ(splitStr(123'456'789'0), (Three{789, 456, 123}));
 }
-TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
+TEST_F(Dragon, badgesDependOnTheLastLevelOfBothHands) {
   struct Case {
     i64 place, level, left, right;
     bool calls;
@@ -46,18 +46,18 @@ TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
   }
 }
 
-TEST_F(Dragon, noDrawnSwordLiesOnThePictureOfOne) {
+TEST_F(Dragon, effectDoesNotCoverThePictureOfASword) {
   constexpr i64 sword = 13010010;
   const auto isSwordSeen = [&] {
     open(Open::LegendTuLongSuc{{.item_type = sword}});
     return !effects("LegendTuLongSuc", "effectNode").empty();
   };
-  const bool isPainted = hasPictures(showEffectOf(getItemData(sword)->animation));  // the owner may have added pictures of the sword
+  const bool isPainted = hasPictures(showEffectOf(getItemData(sword)->animation));  // the owner may have added pictures for the effect
   EXPECT_EQ(isSwordSeen(), isPainted || !the<Pictures>().has(getItemIcon(sword)));
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
   EXPECT_EQ(isSwordSeen(), isPainted);
 }
-TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
+TEST_F(Dragon, pieceCarriesTheOrdinaryOne) {
   const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(13030010);
   const auto& bag = the<BagController>();
@@ -68,7 +68,7 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_EQ(carried(POSITION_HELMET), before);
   EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // not 屠龙 twice
   EXPECT_GT(gain, 0);
-  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as much as the offer promised
+  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as much as the offer has promised
   EXPECT_EQ(bag.getItemCount(before), 0);
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");
@@ -90,7 +90,7 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   offerAgain();
   EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "the player has let the offer pass";
   step(5 * 60);
-  sitBeforeTheScreen();  // otherwise the player would be led away to hunt, and find better ones
+  sitBeforeTheScreen();  // otherwise auto-battle would begin and find better pieces
   step(5 * 60);
   offerAgain();
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));
@@ -101,7 +101,7 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
 }
-TEST_F(Dragon, whatAPieceSaysOfItselfComesTrue) {
+TEST_F(Dragon, pieceGivesWhatItsTipPromises) {
   constexpr i64 helmet = 13030100;  // blessing 50, greed 30, inheritance 20
   const auto lifeWith = [this](bool hero, i64 item_type) {
     const auto package = dragonPackage(hero);
@@ -124,7 +124,7 @@ TEST_F(Dragon, whatAPieceSaysOfItselfComesTrue) {
     EXPECT_EQ(lesson() - taught, 2) << hero;
   }
 }
-TEST_F(Dragon, theRightHandCarriesTooAndNoOfferTakesAPieceOff) {
+TEST_F(Dragon, rightHandPieceCarriesToo) {
   constexpr i64 ring = 1091060, betterRing = 1091080, blade = 1011070, betterBlade = 1011150, boots = 1081140;
   goToTown();
   const auto put = [this](i64 type, i64 place, i64 carried) {
@@ -145,7 +145,7 @@ TEST_F(Dragon, theRightHandCarriesTooAndNoOfferTakesAPieceOff) {
   EXPECT_EQ(worn(POSITION_SHOES).item_type, boots);
   EXPECT_EQ(carried(POSITION_WEAPON), blade);
 }
-TEST_F(Dragon, thePageOfArmsCallsForEachOnce) {
+TEST_F(Dragon, armsPageAsksForEachPieceOnce) {
   the<ViewManager>().open("LegendTuLongView");
   for (i64 made : {13010010, 13020010}) {
     Widget& button = widget("LegendTuLongView", "btnHC");
@@ -157,7 +157,7 @@ TEST_F(Dragon, thePageOfArmsCallsForEachOnce) {
     click("LegendTuLongView", "equipList.1");
   }
 }
-TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
+TEST_F(Dragon, herosFirstPieceIsMadeInThePopup) {
   the<ViewManager>().open("HeroTulongView");
   click("HeroTulongView", "equipList.0");
   click("HeroTulongView", "btnHC");
@@ -169,8 +169,8 @@ TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
 }
-/// Raising and making have windows of their own.
-TEST_F(Dragon, theNoticeLeadsToWhereItsStepCanBeTaken) {
+/// Raising and making have a page each, and the icon must open the right one.
+TEST_F(Dragon, iconLeadsToThePageOfItsStep) {
   constexpr i64 stone = 60032101;
   getServer().calendar.openDay = 15;
   getServer().sendCalendar();
@@ -182,7 +182,7 @@ TEST_F(Dragon, theNoticeLeadsToWhereItsStepCanBeTaken) {
              .grid = part.bagPos,
              .package_type = dragonPackage(OfPlayer)});
   const auto follow = [this] {
-    step(11);  // what can be done is judged anew every ten seconds
+    step(11);  // the icon is updated every ten seconds
     ASSERT_TRUE(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::tulongEquip));
     the<HudController>().OnTipIconClicked(ChatViewTips::tulongEquip);
   };
@@ -190,7 +190,7 @@ TEST_F(Dragon, theNoticeLeadsToWhereItsStepCanBeTaken) {
   follow();
   EXPECT_TRUE(widget("LegendTLUpView", "btnFusion").flashing);
   own.remove(worn(POSITION_HELMET), 1);
-  ASSERT_TRUE(own.take(stone, 10));  // enough for a first piece alone
+  ASSERT_TRUE(own.take(stone, 10));  // enough to make a first piece, but not to raise one
   follow();
   EXPECT_TRUE(widget("LegendTLHCView", "btnFusion").flashing);
 }

@@ -13,7 +13,7 @@ LunhuiController::LunhuiController() {
   listen<&C::onModule, &C::onSuccess>();
 }
 void LunhuiController::init() {
-  for (auto& kind : Samsara::kinds)  // places and exchanges light the badge, too
+  for (auto& kind : Samsara::kinds)  // an exchange, or a place to unlock or fill, lights the badge, too
     the<FactsController>().addBadge(kind.badge, [this, &kind] {
       const Samsara now({myself(), kind.hero}, kind);
       return (!kind.hero || the<MainHeroData>().exists()) &&
@@ -60,7 +60,7 @@ void LunhuiController::onModule(const Event::ModuleInfoChange& e) {
 void LunhuiController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_LUNHUI_UP && e.opt_id != OP_HERO_LUNHUI_UP) return;
   const bool hero = e.opt_id == OP_HERO_LUNHUI_UP;
-  // Pieces that have waited for this level are offered now.
+  // Offers the pieces in the bag that needed this level.
   for (auto& piece : getItemsByEquipType(ITEM_SORT_SAMSARA)) the<changeTipController>().dealOneTypeEquipData(piece);
   const i64 tier = getLunHuiJieAndStar(getLunhuiLevel(hero)).tier;
   if (std::exchange(state.oldJie[hero], tier).value_or(0) < tier) open(Open::LunhuiSucView{tier});

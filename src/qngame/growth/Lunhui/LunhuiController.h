@@ -3,7 +3,7 @@
 #include "qngame/growth/Lunhui/Samsara.h"
 #include "qngame/shared/common/Events.h"
 
-/// Samsara of the player and the hero: tells when it has risen a tier, and keeps what the server says of recasting.
+/// Announces each new samsara tier of the player and the hero, and keeps what the server sends about recasting.
 class LunhuiController : public BaseController {
  public:
   LunhuiController();
@@ -11,9 +11,9 @@ class LunhuiController : public BaseController {
   void reset() override { state = {}; }
   i64 getLunhuiLevel(bool hero = false) const { return myself().numbers(samsaraSides[hero].module)[SAMSARA_LEVEL]; }
   bool getFirstOpenFlag(bool hero) const { return state.isfirstopen[hero]; }
-  void setFirstOpenFlag(bool hero);  // the page has been seen: a possible exchange no longer lights its badge
+  void setFirstOpenFlag(bool hero);  // the player has seen the page, so a possible exchange no longer lights its badge
 
-  // of any player of whom the server has told, or of their hero
+  // what the server has sent about any player, or about their hero
   i64 getOtherLunhuilevel(i64 roleId, bool hero = false) const { return told(roleId, hero).level; }
   bool getOtherLockState(i64 roleId, i64 place, bool hero = false) const;  // whether the place is unlocked
   std::vector<SamsaraRecast::Line> getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero = false) const;
@@ -31,7 +31,7 @@ class LunhuiController : public BaseController {
   };
   const Told& told(i64 roleId, bool hero) const;
   struct State {
-    std::array<std::optional<i64>, 2> oldJie{};  // tiers as told last, of the player and of the hero
+    std::array<std::optional<i64>, 2> oldJie{};  // the last known tiers of the player and the hero
     std::array<bool, 2> isfirstopen{};
     std::map<std::pair<i64, bool>, Told> roles{};
   } state;

@@ -10,8 +10,8 @@ using namespace LunhuiConst;
 namespace {
 struct SamsaraData {
   i64 req_val, attr_id;
-  i64 req_user_exp, req_gold, award_val;        // what an exchange of the player takes and gives at that level
-  i64 req_hero_exp, req_money, award_hero_val;  // and one of the hero
+  i64 req_user_exp, req_gold, award_val;        // price and yield of an exchange by the player at that level
+  i64 req_hero_exp, req_money, award_hero_val;  // price and yield of an exchange by the hero
 };
 struct CfgEtc {
   std::span<const i64> samsara_equip_active;
@@ -19,19 +19,19 @@ struct CfgEtc {
 constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
 
 i64 opensAt(i64 place) { return valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1)); }
-/// A piece can only be put on where its page shows no lock.
+/// A piece can only be put on if its place is unlocked.
 const WornOnlyIf piecesOfSamsara{ITEM_SORT_SAMSARA, [](const PlayerFacts& who, bool hero, i64 item_type) -> Can {
                                    const auto& numbers = who.numbers(samsaraSides[hero].module);
                                    const i64 place = getEquipPosByItemType(item_type);
                                    const auto row = getItemData(item_type);
-                                   if (!row) return "该装备不适合您穿戴";  // the tables no longer know it
+                                   if (!row) return "该装备不适合您穿戴";  // the tables no longer contain it
                                    const i64 asked = std::max(row->value, opensAt(place));
                                    if (numbers[SAMSARA_LEVEL] < asked) return text("轮回未达到%s重", getLunHuiJieAndStar(asked).tier);
                                    if (!numbers.claimed(SAMSARA_PLACES, place)) return text("轮回%s尚未解锁", nth(EQUIP_NAME_FONT, place));
                                    return {};
                                  }};
 
-/// The best piece of the bag for a place that its owner may wear.
+/// The best piece in the bag that can be worn in that place.
 Item bestFor(const Grower& who, i64 place, i64 level) {
   const auto worth = [](const Item& item) { return std::pair(item.item_type, item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]); };
   Item best{};
@@ -79,7 +79,7 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   gains = who.hero ? terms->award_hero_val : terms->award_val;
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
   if (!next) exchange.ends("轮回已满级");
-  // experience is paid, which may cost levels: so the level itself counts, however many turns of reincarnation were made
+  // the exchange costs experience, which may cost levels: so it needs an ordinary level, and turns of reincarnation don't count
   exchange.demands.push_back(
       {.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("%s达到%s级才能兑换", who.hero ? "英雄" : "主角", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
@@ -87,7 +87,7 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));
 }
 
-// recasting
+// ---- recasting ----
 
 Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job) {
   const auto rows = table<SamsaraAdditionData>().group(place);

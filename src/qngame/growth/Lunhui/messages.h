@@ -2,22 +2,22 @@
 #include "core/net/message.h"
 #include "qngame/shared/growth/TierStar.h"
 
-/// Samsara of the player and of the hero: the same requests under two names.
-enum SamsaraKey : i64 {  // of MODULE_TYPE_SAMSARA and MODULE_TYPE_HERO_SAMSARA
+/// The samsara of the player and of the hero. Each request has a counterpart for the hero.
+enum SamsaraKey : i64 {  // in MODULE_TYPE_SAMSARA and MODULE_TYPE_HERO_SAMSARA
   SAMSARA_LEVEL = 1,
   SAMSARA_EXP,        // cultivation, which pays for levels
   SAMSARA_EXCHANGED,  // exchanges made today
-  SAMSARA_BOUGHT,     // bought exchanges that are still to be used
+  SAMSARA_BOUGHT,     // bought exchanges that are still left
   SAMSARA_PURCHASES,  // exchanges bought today
-  SAMSARA_PLACES,     // unlocked ones, as Numbers::claimed() reads them
+  SAMSARA_PLACES,     // unlocked places, as Numbers::claimed() reads them
   SAMSARA_DREAM_OPEN,
-  SAMSARA_RECASTS = 10,  // + place: how often its piece was recast
+  SAMSARA_RECASTS = 10,  // SAMSARA_RECASTS + place: how often its piece was recast
 };
 /// Six stars are a tier.
 constexpr TierStar getLunHuiJieAndStar(i64 level) { return {(level + 5) / 6, level ? (level - 1) % 6 + 1 : 0}; }
 
 namespace s2c {
-struct samsara_addition_info {  // what recasting a place has given so far
+struct samsara_addition_info {  // what recasting has added to a place so far
   static constexpr MsgId id{363};
   i64 role_id = 0, level = 0, pos = 0;
   List attr_type, attr_value;
@@ -59,7 +59,7 @@ struct hero_samsara_addition {
 };
 }  // namespace c2s
 namespace Open {
-struct LunhuiSucView {  // the tier that has been reached
+struct LunhuiSucView {  // announces a new tier
   i64 tier = 1;
 };
 }  // namespace Open

@@ -14,7 +14,7 @@ void add(Session& s, bool hero, i64 key, i64 by) {
 }
 Samsara samsaraOf(Session& s, bool hero) { return Samsara({ServerPlayer(s), hero}, Samsara::kinds[hero]); }
 
-/// Bought exchanges last until they are used; those of the day go first.
+/// Uses up the free exchanges of the day first. Bought ones last until they are used.
 void exchange(Session& s, bool hero) {
   const Samsara now = samsaraOf(s, hero);
   if (!takeStep(s, now.exchange)) return;
@@ -57,7 +57,7 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
   m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
   s.send(m);
 }
-/// Raises each attribute of the place by a fiftieth of its limit.
+/// Raises each attribute of the place by 1/50 of its limit.
 template <class M> void recast(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
   if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
@@ -94,7 +94,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                         if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
-/// A hero of another job has another kind of attack: a place gives as much of that as recasting has reached.
+/// A hero with another job has another kind of attack. What recasting has added to the old one counts for the new one.
 void keepRecasts(Session& s, i64 place) {
   auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
   const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;
@@ -118,7 +118,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                    }};
 const Gives levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
 const Gives recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
-/// Pills of cultivation hold the more, the finer they are.
+/// Pills of cultivation: finer ones contain more.
 template <bool Hero> void swallow(Session& s, i64 fineness) {
   constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};
   add(s, Hero, SAMSARA_EXP, nth(holds, fineness));

@@ -29,8 +29,8 @@ struct Samsaras : Playing {
 };
 }  // namespace
 
-TEST_F(Samsaras, exchangesBecomeLevels) {
-  goToTown();  // where no fight brings experience meanwhile
+TEST_F(Samsaras, exchangesPayForLevels) {
+  goToTown();  // where no fight brings experience
   const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("LunhuiView");
   tipsSeen(*this);
@@ -42,7 +42,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   press("LunhuiView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"修为不足"});
   press("LunhuiView", "btnDh");
-  step(0.5);  // until the gauge has filled
+  step(0.5);  // waits until the gauge is full
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
   EXPECT_EQ(now(OfPlayer).exp, 20);
@@ -58,7 +58,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   EXPECT_EQ(now(OfPlayer).exchangesLeft, 1);
 }
 
-TEST_F(Samsaras, eachDayHasItsExchangesAndWhatWasBoughtLasts) {
+TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesLast) {
   using namespace LunhuiConst;
   for (bool hero : {false, true}) {
     samsaraSides[hero].exchange();
@@ -75,7 +75,7 @@ TEST_F(Samsaras, eachDayHasItsExchangesAndWhatWasBoughtLasts) {
     EXPECT_EQ(now(hero).purchasesLeft, BUY_COUNT);
   }
 }
-TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
+TEST_F(Samsaras, exchangesNeedAnOrdinaryLevel) {
   session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
   ASSERT_GT(the<MainPlayData>().metemLevel, 0);
@@ -91,7 +91,7 @@ TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().level, level);
 }
-TEST_F(Samsaras, anExchangeOfTheHeroAsksForHisOwnLevel) {
+TEST_F(Samsaras, herosExchangeNeedsTheHerosLevel) {
   setAttributes(session(), OfHero, {ROLEATTRIB_LEVEL}, {LunhuiConst::DH_MIN_LEVEL - 1});
   step(0.3);
   the<ViewManager>().open("HeroLunhuiView");
@@ -100,7 +100,7 @@ TEST_F(Samsaras, anExchangeOfTheHeroAsksForHisOwnLevel) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄达到80级才能兑换"});
 }
 
-TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
+TEST_F(Samsaras, onlyNewTiersAreAnnounced) {
   const auto rise = [&](i64 from) {
     set(OfHero, SAMSARA_LEVEL, from);
     set(OfHero, SAMSARA_EXP, 1000000);
@@ -117,14 +117,14 @@ TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   EXPECT_EQ(getLunhuiLevelName(0), "0重生境");
 }
 
-TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
+TEST_F(Samsaras, samsaraOfOtherPlayersIsKept) {
   constexpr i64 other = 4711, place = 1;
   const auto types = getSamsaraAddition(place, Mage)->attri_types;
   const i64 own = the<LunhuiController>().getLunhuiLevel();
   server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
   const auto& samsara = the<LunhuiController>();
   EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
-  EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's level is kept apart
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's level is stored separately
   EXPECT_TRUE(samsara.getOtherLockState(other, place));
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
@@ -137,7 +137,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   EXPECT_EQ(mine(), 0);
 }
 
-TEST_F(Samsaras, itsBossesLeavePiecesForAllPlaces) {
+TEST_F(Samsaras, bossesLeavePiecesForAllPlaces) {
   constexpr i64 greed = 20410201, field = 105;
   std::set<i64> places;
   for (int times = 0; times < 200; ++times) {
@@ -149,12 +149,12 @@ TEST_F(Samsaras, itsBossesLeavePiecesForAllPlaces) {
   EXPECT_EQ(places, (std::set<i64>{1, 2, 3, 4, 5, 6}));
 }
 
-TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
+TEST_F(Samsaras, placeIsUnlockedFilledAndRecast) {
   const auto& heroIs = characterOf(OfHero);
   const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {heroIs.job, heroIs.sex}); };
   Belongings own(session());
   own.give(pieceOf(1));
-  own.give(pieceOf(3));  // asks for samsara of the third tier
+  own.give(pieceOf(3));  // this piece needs samsara of the third tier
   set(OfHero, SAMSARA_LEVEL, 1);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100372100));
   the<ViewManager>().open("HeroLunhuiView");
@@ -162,7 +162,7 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   EXPECT_TRUE(now(OfHero).places[0].unlocked);
   press("HeroLunhuiView", "places.0");
   EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOf(1));
-  step(2);  // until its gains have been told
+  step(2);  // until the gains have been announced
   tipsSeen(*this);
   press("HeroLunhuiView", "places.2");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"轮回2重开启"});
@@ -182,7 +182,7 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
     EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
   }
 }
-TEST_F(Samsaras, thePieceThatCanBeRecastIsInSight) {
+TEST_F(Samsaras, pieceToRecastIsInSight) {
   for (i64 place = 1; place <= LunhuiConst::EQUIP_MAX_POS; ++place) {
     const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, 1, playerOf(session()));
     Belongings(session()).put({.item_type = piece, .grid = place, .package_type = PACKAGE_TYPE_SAMSARA});
@@ -195,8 +195,8 @@ TEST_F(Samsaras, thePieceThatCanBeRecastIsInSight) {
   the<ViewManager>().open("LunhuiEquipeView");
   EXPECT_GT(widget("LunhuiEquipeView", "lv1").scrolling->offset, 0);
 }
-/// A piece that could be put on earlier would be gone from the bag, while its page still showed a lock.
-TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
+/// If a piece could be worn earlier, it would disappear from the bag while its page still shows a lock.
+TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
   constexpr i64 place = 3, secondTier = 7, thirdTier = 13;
   goToTown();
   const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, tier, playerOf(session())); };
@@ -230,8 +230,8 @@ TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
-/// The arrow on a second piece means that it is for the hero. A player who puts it on before the hero may wear it is told why.
-TEST_F(Samsaras, aPieceThatWaitsForTheHerosPlaceSaysSo) {
+/// The arrow on a second piece means that it is for the hero. If the hero can't wear it yet, the player must read why.
+TEST_F(Samsaras, pieceForTheHeroSaysWhyItMustWait) {
   constexpr i64 warrior = 11, place = 1;
   goToTown();
   send<c2s::resel_hero>(warrior);
@@ -247,7 +247,7 @@ TEST_F(Samsaras, aPieceThatWaitsForTheHerosPlaceSaysSo) {
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(plainText(text("QuestionView", "lab")).starts_with("英雄轮回未达到1重，还不能穿戴。")) << text("QuestionView", "lab");
 }
-TEST_F(Samsaras, aHeroOfAnotherJobKeepsWhatWasRecast) {
+TEST_F(Samsaras, newJobKeepsWhatWasRecast) {
   constexpr i64 place = 1, least = 400, most = 800;
   auto& recasts = session().character.part<SamsaraRecasts>().of(OfHero);
   const auto attack = getSamsaraAddition(place, heroOf(session()).job)->attri_types;

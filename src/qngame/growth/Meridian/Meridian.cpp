@@ -11,7 +11,7 @@ struct CfgEtc {
   i64 meridians_bless_limit, meridians_bless_ratio_money;
 };
 Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
-  const auto rows = table<MeridiansLevelData>().group(tier);  // its rows have no gaps
+  const auto rows = table<MeridiansLevelData>().group(tier);  // no level is missing in these rows
   const i64 key = (type - 1) * Meridian::maxLevel + level;
   return level && key <= std::ssize(rows) ? &nth(rows, key) : nullptr;
 }

@@ -2,27 +2,28 @@
 #include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// The hero's meridians: channels in five tiers, each of which opens with the hero's level. A step may fail.
+/// The hero's meridians are channels in five tiers. Each tier opens at a level of the hero. Raising a channel may fail, and every failure
+/// adds to a blessing. A full blessing is paid out in coins.
 struct Meridian {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"MeridianView", 100184000, true}}};
   static constexpr i64 tiers = 5, channels = 8, maxLevel = 10, trueQi = 24;
   struct Channel : Step {
     i64 tier = 0, type = 0;
-    i64 rate = 0;  // the chance of the next step, in ten-thousandths
+    i64 rate = 0;  // the chance of the next attempt, in ten-thousandths
     bool operator==(const Channel&) const = default;
   };
-  std::vector<Channel> steps;  // by tier
+  std::vector<Channel> steps;  // ordered by tier
   i64 total = 0, suitLevel = 0;
 
   Meridian(const Grower& who, const Kind& kind);
   bool operator==(const Meridian&) const = default;
-  static constexpr i64 orderOf(i64 tier, i64 type) { return tier * 100 + type; }  // as messages name a channel
-  static i64 opensAt(i64 tier);                                                   // requirement level of the hero
+  static constexpr i64 orderOf(i64 tier, i64 type) { return tier * 100 + type; }  // the number of a channel in messages
+  static i64 opensAt(i64 tier);                                                   // the hero's level that opens the tier
   static i64 fullBlessing();
-  static i64 paidOut();  // coins, for a full blessing
+  static i64 paidOut();  // the coins for a full blessing
 };
 
-struct MeridiansSuitData {  // what all channels together give
+struct MeridiansSuitData {  // what the levels of all channels together give
   i64 level, attr_id, req_value;
 };

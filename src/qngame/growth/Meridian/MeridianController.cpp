@@ -17,7 +17,7 @@ Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
 }
 static s2c::meridians_all_level_info known() { return myself().told<s2c::meridians_all_level_info>(); }
-void Me::meridians_all_level_info(const s2c::meridians_all_level_info& m) {  // channels that it leaves out keep their levels
+void Me::meridians_all_level_info(const s2c::meridians_all_level_info& m) {  // channels that aren't in the message keep their levels
   auto all = known();
   for (size_t i = 0; i < m.orders.size(); ++i) placeBy(all.orders, all.levels, m.orders[i]) = valueAt(m.levels, i);
   all.bless = m.bless;

@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/growth/Meridian/messages.h"
 
-/// What the server says of the hero's meridians.
+/// Receives the server's messages about the hero's meridians.
 class MeridianController : public BaseController {
  public:
   MeridianController();

@@ -17,7 +17,7 @@ struct meridians_suit_info {
 };
 struct meridians_up_result {
   static constexpr MsgId id{10202};
-  i64 flag, bless;  // 0 failed, 1 risen, 2 failed, and the full blessing was paid out in gold coins
+  i64 flag, bless;  // flag: 0 failed, 1 risen, 2 failed and paid the full blessing out in coins
 };
 }  // namespace s2c
 namespace c2s {

@@ -13,7 +13,7 @@ struct Meridians : Playing {
 };
 }  // namespace
 
-TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
+TEST_F(Meridians, failuresFillTheBlessingUntilItIsPaidOut) {
   constexpr i64 ofFailure = 10000, full = 100000, paidOut = 20000;
   the<ViewManager>().open("MeridianView");
   i64 failures = 0;
@@ -38,7 +38,7 @@ TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
   }
   EXPECT_EQ(failures, 12);
 }
-TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
+TEST_F(Meridians, fullChannelGivesWayToTheNext) {
   auto& all = session().character.part<s2c::meridians_all_level_info>();
   all.orders = {101};
   all.levels = {Meridian::maxLevel - 1};
@@ -55,8 +55,8 @@ TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
   EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
   EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
 }
-/// The page of the hero's skills has no button to raise them, so they rise by themselves: otherwise their badge would stay lit.
-TEST_F(Meridians, theHeroRisesWithThemInWhatItHasPractisedEnough) {
+/// The page of the hero's skills has no button to raise them. If they didn't rise by themselves, their badge would stay lit.
+TEST_F(Meridians, practisedHeroSkillsRiseWithTheMeridians) {
   goToTown();
   auto& skills = session().character.part<HeroSkills>().known;
   for (auto& [skill, is] : skills) is.exp = 1000000;

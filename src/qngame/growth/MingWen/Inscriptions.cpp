@@ -47,7 +47,7 @@ struct Suits {
     }
   }
 };
-bool isInscription(const Item& item) {  // one that this client knows
+bool isInscription(const Item& item) {  // whether this client's tables contain it
   return getNewItemType(item.item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item.item_type) && getItemData(item.item_type);
 }
 i64 specialFlags(const Grower& who) {

@@ -21,7 +21,7 @@ void MingWenController::init() {
                                   [] { return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred(); });
 }
 
-/// Many suits at once; the others stay as they are.
+/// Takes in the levels of many suits. Suits that aren't in the message keep theirs.
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   auto all = myself().told<All>();
   for (size_t i = 0; i < m.suit_types.size(); ++i) {
@@ -32,7 +32,7 @@ template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   first[hero] = false;
   the<FactsController>().keep(all);
 }
-/// One suit that has changed.
+/// Takes in the new level of one suit.
 template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
   checkComplete(hero, suit, level);
   first[hero] = false;
@@ -55,8 +55,7 @@ void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(-140, ScreenPlace{0, -116});
 }
 
-/// Each complete suit is celebrated once for ever. A setting remembers that: the player's suit by its number, the hero's by that number +
-/// 100.
+/// Celebrates a complete suit, only once for ever. A setting remembers this by the suit's number, or for the hero by that number + 100.
 void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
   const auto rows = getMingWenSuitConf(suit);
   if (rows.empty() || level != rows.back().level) return;
@@ -70,7 +69,7 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
   settings.setSetValue(told, 1);
 }
 namespace {
-/// How many suits are complete and of a quality that will do.
+/// How many suits are complete and have a quality for which isEnough() is true.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
   const auto& info = who.told<M>();
   i64 n = 0;

@@ -3,14 +3,14 @@
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/item/gift.h"
 
-/// Takes in what the server says of inscriptions, and tells when a suit is complete.
+/// Receives the server's messages about inscriptions, and celebrates complete suits.
 class MingWenController : public BaseController {
  public:
   MingWenController();
   void init() override;
   void reset() override { first[0] = first[1] = true; }
-  bool checkCanHC(const MingWenConst::Formula& row) const;           // whether the bag holds enough materials for it
-  bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // whether a suit of that quality is complete; 0: of any quality
+  bool checkCanHC(const MingWenConst::Formula& row) const;           // whether the bag holds enough materials for the formula
+  bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // whether a suit of that quality is complete; quality 0 stands for any
 
  private:
   void mw_suit_info(const s2c::mw_suit_info& m);
@@ -22,5 +22,5 @@ class MingWenController : public BaseController {
   template <class All> void tellOne(bool hero, i64 suit, i64 level, i64 special);
   void checkComplete(bool hero, i64 suit, i64 level);
   bool chooseFromGift(const Ask::chooseFromGift& q);
-  bool first[2] = {true, true};  // until the first message: suits that are complete by then aren't celebrated
+  bool first[2] = {true, true};  // true until the first message, whose complete suits aren't celebrated
 };

@@ -4,12 +4,12 @@
 
 constexpr ModuleType MODULE_TYPE_MINGWEN_DATA{68};
 
-/// Inscriptions in the holes of what the player and the hero wear. The two whole messages have the same fields; the shorter messages tell
-/// of one suit that has changed.
+/// Inscriptions in the holes of worn pieces. Two messages contain all suits, of the player and of the hero, and have the same fields. The
+/// shorter ones contain one suit that has changed.
 namespace s2c {
 struct mw_suit_info {
   List suit_types, suit_level;
-  i64 special_active_info = 0;  // bit n: equipment n has its special hole open
+  i64 special_active_info = 0;  // bit n says whether piece n has its special hole open
 };
 struct mw_suit_active_info {
   static constexpr MsgId id{338};
@@ -24,7 +24,7 @@ struct hero_ming_wen_suit_active_info {
   static constexpr MsgId id{357};
   i64 type, suit_level, special_active_info;
 };
-struct mwzb_formula_result {  // flag: luck has made it one of the next quality
+struct mwzb_formula_result {  // flag: whether luck has brought the next quality
   static constexpr MsgId id{10203};
   bool flag;
   i64 item_type;
@@ -60,7 +60,7 @@ struct mwzb_formula {
 };
 struct use_optional_gift {
   static constexpr MsgId id{10524};
-  i64 item_id, id_;  // id_: the place of the chosen entry, from 1
+  i64 item_id, id_;  // id_: the number of the chosen entry, from 1
 };
 }  // namespace c2s
 namespace Open {

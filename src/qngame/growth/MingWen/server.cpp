@@ -12,7 +12,8 @@
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// Inscriptions on the local server: from the bag into a hole and back, three into one, and now and then one from a boss.
+/// Inscriptions on the local server: the player sets them into holes and takes them out, merges three into one, and gets new ones from
+/// bosses.
 namespace {
 using namespace MingWenConst;
 const Kept<s2c::mw_suit_info> suits{"mw_suit_info"};
@@ -21,7 +22,7 @@ struct CfgEtc {
   std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
 };
 struct GiftOfBosses {
-  bool hasGift = false;  // the first boss has left it
+  bool hasGift = false;  // whether the first boss has left its gift
 };
 const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
 i64 drawnOf(i64 quality) {
@@ -36,8 +37,8 @@ Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
   const ServerPlayer player(s);
   return Inscriptions({player, kind.hero}, kind);
 }
-/// Tells the levels of all suits, a 0 for those that are no longer there, and which equipment has its special hole open. Once open, it
-/// stays so.
+/// Sends the levels of all suits, with a 0 for suits that no longer exist, and says which pieces have their special hole open. A special
+/// hole stays open for ever.
 template <class M> void tell(Session& s, const InscriptionKind& kind) {
   auto& info = s.character.part<M>();
   const auto now = inscriptionsOf(s, kind);
@@ -89,7 +90,7 @@ void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 
     const auto cell = own.freeCell();
     if (!cell) {
       s.refuse("你背包已满，请整理");
-      break;  // what was taken out before is to be told
+      break;  // the client must still hear of those that were taken out before
     }
     own.move(item->second.item_id, PACKAGE_TYPE_NORMAL, *cell);
   }
@@ -133,13 +134,13 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   const Item* gift = own.find(m.item_id);
   const auto entries = gift ? x_gift_cfg(gift->item_type) : std::span<const GiftEntry>();
   if (!hasPlace(entries, m.id_)) return s.refuse("物品不存在");
-  if (gift->item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last gift leaves its own cell free
+  if (gift->item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last gift makes room for its contents
   own.remove(*gift, 1);
   countForEver(s, BoxesOpened);
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);
 }};
 
-/// Each boss leaves an inscription, the very first one a gift to choose from.
+/// Each boss leaves an inscription. The first boss of all leaves a gift from which the player can choose one.
 const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
   if (isBoss(monster)) Belongings(s).give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);

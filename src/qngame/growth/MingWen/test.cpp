@@ -10,7 +10,7 @@
 namespace {
 struct Inscribing : Playing {
   Inscribing() { login(Warrior, 300); }
-  static i64 ordinary() {  // of the lowest quality
+  static i64 ordinary() {  // an inscription of the lowest quality
     return std::ranges::find(getMWSuitData(), 1, [](auto& suit) { return suit.second.quality; })->second.members.begin()->second;
   }
   void give(i64 num) {
@@ -22,7 +22,7 @@ struct Inscribing : Playing {
     click(view, button);
     step(0.5);
   }
-  void order(std::string_view view, std::string_view button) {  // a press whose answer may take long tells the player to wait
+  void order(std::string_view view, std::string_view button) {  // presses a button that must make the player wait for the answer
     click(view, button);
     EXPECT_TRUE(isAnswerAwaited()) << button;
     step(0.5);
@@ -30,7 +30,7 @@ struct Inscribing : Playing {
 };
 }  // namespace
 
-TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
+TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
   for (const bool hero : {false, true}) {
     const auto* page = hero ? "HeroMingWenView" : "MingWenView";
     give(1);
@@ -48,7 +48,7 @@ TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
   }
 }
 
-TEST_F(Inscribing, aChosenOneTakesThePlaceOfItsGiftInAFullBag) {
+TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
   constexpr i64 gift = 60039101;
   goToTown();
   Belongings own(session());
@@ -61,7 +61,7 @@ TEST_F(Inscribing, aChosenOneTakesThePlaceOfItsGiftInAFullBag) {
   EXPECT_EQ(own.count(gift), 0);
   EXPECT_GT(own.count(type), owned);
 }
-TEST_F(Inscribing, whatFindsRoomInTheBagStrengthensNoLonger) {
+TEST_F(Inscribing, removedInscriptionGivesNoPower) {
   goToTown();
   give(2);
   const auto bag = now().bag;
@@ -78,12 +78,12 @@ TEST_F(Inscribing, whatFindsRoomInTheBagStrengthensNoLonger) {
   EXPECT_LT(the<MainPlayData>().fight, power);
 }
 
-TEST_F(Inscribing, threeBecomeOne) {
+TEST_F(Inscribing, threeInscriptionsBecomeOne) {
   give(3);
   const auto bag = now().bag;
   ASSERT_EQ(bag.size(), 3u);
   const List ids{bag[0].item_id, bag[1].item_id, bag[2].item_id};
-  send<c2s::mwzb_formula>(i64(1), List{ids[0], ids[1], ids[2], ids[0]});  // one of them twice
+  send<c2s::mwzb_formula>(i64(1), List{ids[0], ids[1], ids[2], ids[0]});  // refused, as one of them is listed twice
   step(0.5);
   EXPECT_EQ(now().bag.size(), 3u);
   the<ViewManager>().open("MingWenHeChengView");
@@ -96,8 +96,8 @@ TEST_F(Inscribing, threeBecomeOne) {
   EXPECT_EQ(now().bag.size(), 1u);
 }
 
-/// The server counts merges that brought no better quality: after enough of them, the next merge always brings one.
-TEST_F(Inscribing, eachMergeBringsTheNextQualityNearer) {
+/// The server counts merges without a better quality. After enough of them, the next merge is sure to bring one.
+TEST_F(Inscribing, failedMergesAreCounted) {
   const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[1]; };
   int without = 0;
   for (int n = 0; n < 5; ++n) {
@@ -112,7 +112,7 @@ TEST_F(Inscribing, eachMergeBringsTheNextQualityNearer) {
   }
   EXPECT_GT(without, 0);
 }
-TEST_F(Inscribing, whatWasChosenIsTickedNoLongerWhenItsTabComesBack) {
+TEST_F(Inscribing, ticksVanishWhenTheTabComesBack) {
   goToTown();
   give(3);
   openAt("MingWenMainPage", List{2});
@@ -122,7 +122,7 @@ TEST_F(Inscribing, whatWasChosenIsTickedNoLongerWhenItsTabComesBack) {
   EXPECT_FALSE(widget("MingWenHeChengView", "selectlist.0.tick").visible);
 }
 
-TEST_F(Inscribing, theHerosPreviewTellsWhatItsJobGains) {
+TEST_F(Inscribing, herosPreviewShowsAttributesOfTheirJob) {
   ASSERT_EQ(the<MainHeroData>().job, Mage);
   const auto first = [&](std::string_view view) {
     the<ViewManager>().open(view);
@@ -131,7 +131,7 @@ TEST_F(Inscribing, theHerosPreviewTellsWhatItsJobGains) {
   EXPECT_NE(first("MingWenPreView").find("物理攻击"), std::string::npos);
   EXPECT_NE(first("HeroMingWenPreView").find("魔法攻击"), std::string::npos);
 }
-TEST_F(Inscribing, suitsThatAMessageDoesNotNameStay) {
+TEST_F(Inscribing, suitsMissingInAMessageKeepTheirLevels) {
   server(s2c::hero_ming_wen_suit_info{{1}, {1}, 0});
   server(s2c::hero_ming_wen_suit_info{{2}, {1}, 0});
   const auto& types = myself().told<s2c::hero_ming_wen_suit_info>().suit_types;

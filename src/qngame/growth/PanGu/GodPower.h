@@ -9,7 +9,7 @@ struct up_god_power_lv {};
 struct GodPowerData {
   i64 level, req_item_type, req_item_num, req_lh_level, user_attr_id, hero_attr_id, magic_type, magic_level, add_sl_limit;
 };
-/// God power: a level that an item raises, if the player's samsara has come far enough.
+/// God power is a level that is raised with pills. Each level needs a certain samsara level.
 struct GodPower {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"PanGuShenLiView", 100630000}}};

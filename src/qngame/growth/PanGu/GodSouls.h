@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Six souls, each made once and then raised, as far as god power allows.
+/// Six souls that the player makes and then raises. Their levels are limited by god power.
 struct GodSouls {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"PanGuShenHunChildView_2", 100622000}}};

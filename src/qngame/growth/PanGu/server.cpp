@@ -19,7 +19,7 @@ static const Gives power{[](Session& s, bool hero) {
   const auto row = rowOf(s);
   return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).who(hero).job} : List();
 }};
-/// The skill of god power strengthens every blow, also the hero's.
+/// The skill of god power strengthens every hit of the player and the hero.
 static const Gives skill{[](Session& s, bool) {
   struct Skill {
     std::optional<i64> power;  // in ten-thousandths
@@ -32,8 +32,8 @@ static const Gives skill{[](Session& s, bool) {
 }};
 
 namespace {
-constexpr i64 blood = 60036701;  // what the creator's equipment is made of
-/// Monsters that leave this blood also leave the creator's weapon and armour, which no exchange offers, as long as the player lacks them.
+constexpr i64 blood = 60036701;  // the material of the creator's equipment
+/// Monsters that leave this blood also leave the creator's weapon and armour until the player has both, since no exchange offers them.
 const OnKill bearer{[](Session& s, i64 monster) {
   const auto drops = getDropShowData(monster, playerOf(s));
   if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;

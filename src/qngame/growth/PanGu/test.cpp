@@ -17,7 +17,7 @@ struct GodPowers : Playing {
 };
 }  // namespace
 
-TEST_F(GodPowers, riseWithPillsBehindSamsara) {
+TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
   const auto& power = the<PanGuController>();
   constexpr i64 badge = 100630000;
   const auto press = [&] {
@@ -28,22 +28,22 @@ TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   Belongings(session(), Belongings::Silent).give(60036801, 10);
   Belongings(session()).tellAll();
   step(1);
-  EXPECT_EQ(press(), 0);  // samsara hasn't come far enough
+  EXPECT_EQ(press(), 0);  // the samsara level is too low
   EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   step(2);
   EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
   const double harm = the<MainHeroData>().attributes[Attr::damage_deepen];
   EXPECT_EQ(press(), 1);
-  EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // by the skill of god power
+  EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // the skill of god power has raised it
   EXPECT_EQ(press(), 2);
-  EXPECT_EQ(press(), 2);  // 3 and 4 pills are gone, 5 are needed
+  EXPECT_EQ(press(), 2);  // refused: 3 + 4 of 10 pills are used up, and the next level costs 5
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
 }
 
-/// Pills from a week of payments mustn't lie in the bag for weeks: samsara comes far enough for them in four days, or in two for players
-/// who buy more exchanges.
-TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
+/// Players who get pills for payments must be able to use them soon. Samsara is high enough for a week's pills after four days, or after
+/// two if the player buys more exchanges.
+TEST_F(GodPowers, pillsFromAWeekOfPaymentsCanBeUsed) {
   constexpr i64 pill = 60036801, ofTheWeek = 3800, exchanges = 5, levels = 7;
   const auto level = [&](ModuleType type, i64 key) { return moduleValue(session(), type, key); };
   Belongings own(session());
@@ -64,8 +64,8 @@ TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
   }
   EXPECT_LT(own.count(pill), ofTheWeek / 10);
 }
-/// Events give pills to everybody, week after week, and packs sell them: there is a next level for those, too.
-TEST_F(GodPowers, lastLongerThanWhatSevenWeeksBringForNothing) {
+/// Events and packs bring pills every week, so god power must have enough levels for all of them.
+TEST_F(GodPowers, freePillsOfSevenWeeksCanBeUsed) {
   constexpr i64 pill = 60036801, found = 26000;
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 7);
   Belongings own(session());
@@ -76,7 +76,7 @@ TEST_F(GodPowers, lastLongerThanWhatSevenWeeksBringForNothing) {
   }
   EXPECT_LT(own.count(pill), found / 10);
 }
-TEST_F(GodPowers, allowSoulsToRise) {
+TEST_F(GodPowers, soulsNeedGodPower) {
   const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
   Belongings(session(), Belongings::Silent).give(60036701, 500);
   Belongings(session()).tellAll();
@@ -87,7 +87,7 @@ TEST_F(GodPowers, allowSoulsToRise) {
     step(0.5);
   };
   press();
-  EXPECT_EQ(first().level, 1);  // made, and at once in its place
+  EXPECT_EQ(first().level, 1);  // the soul is made and worn at once
   the<ViewManager>().close("PanGuShenHunChildView_2");
   the<ViewManager>().open("PanGuShenHunChildView_2");
   click("PanGuShenHunChildView_2", "list1.0");
@@ -101,8 +101,8 @@ TEST_F(GodPowers, allowSoulsToRise) {
   press();
   EXPECT_EQ(first().level, 2);
 }
-/// A hunter's bag is full most of the time: it must take these pieces all the same.
-TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
+/// A hunter's bag is mostly full, and these pieces must fit in all the same.
+TEST_F(GodPowers, bloodBearersLeaveTheCreatorsArmour) {
   constexpr i64 common = 1011030;
   const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
   Belongings own(session());
@@ -110,16 +110,16 @@ TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), 7210200);
   step(0.5);
-  EXPECT_EQ(armour(), 1);  // the player wears the weapon already
+  EXPECT_EQ(armour(), 1);  // only the armour, as the player already wears the weapon
 }
-TEST_F(GodPowers, pageOfPiecesShowsThePieceAndNotWhoWearsIt) {
+TEST_F(GodPowers, pageShowsThePieceWithoutItsWearer) {
   the<ViewManager>().open("PanGuEquipChildView_3");
   const auto iconIn = [&](const std::string& place) { return std::string(widget("PanGuEquipChildView_3", place).child("icon").picture); };
   for (const auto cell : {"equipList.0", "equipList.1", "equipList.2"}) {  // weapon, clothes, hat
     click("PanGuEquipChildView_3", cell);
     const std::string icon = iconIn(::text("%s.icon", cell));
     EXPECT_FALSE(icon.empty()) << cell;
-    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // only what the owner has painted: else any sword would stand in
+    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // an effect is only shown if the owner has painted it
     for (const i64 look : worn) EXPECT_TRUE(hasPictures(look)) << cell;
     EXPECT_EQ(iconIn("imgeff"), worn.empty() ? icon : "") << cell;
   }

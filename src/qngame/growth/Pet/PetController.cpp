@@ -19,7 +19,7 @@ PetController::PetController() : PetFacts(myself()) {
   redDots<&Me::isPetUpLevelOrFightRed, &Me::isPetSkinCanActOrUpLevel, &Me::isPetSkillCanActive>(this);
 }
 
-/// Keeps what the server tells of pets, and celebrates what has risen. The first message only tells what was there before.
+/// Keeps the pet data that the server sends, and celebrates what has risen. The first message contains only what the player already had.
 void PetController::user_pet_data(const s2c::user_pet_data& m) {
   const auto before = getPetInfo();
   auto now = m;
@@ -34,7 +34,7 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
     showPetUpTipView({Open::PetUpTipView::Tier, getCurNormalPetType()});
   if (before.level && before.level != m.level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_PET_UP});
 }
-/// The popup closes with the page on which the player has raised the pet.
+/// Shows a popup for a new pet or tier. It closes together with the page on which the player has raised the pet.
 void PetController::showPetUpTipView(const Open::PetUpTipView& how) {
   open(how, the<ViewManager>().getOpenedUI(how.utype == Open::PetUpTipView::Beast ? "PetShengShouView" : "PetView"));
 }
@@ -45,7 +45,7 @@ void PetController::sendPetDo(i64 fight_type) {
 
 void PetController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key < ROLEATTRIB_PET_ATK_MODE || e.key > ROLEATTRIB_CUR_PET_TYPE) return;
-  the<FactsController>().change();  // pages show these attributes
+  the<FactsController>().change();  // pages that show these attributes must be updated
   if (e.key == ROLEATTRIB_PET_IS_FIGHT && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
 }
 void PetController::onItems(const Event::UpdateItemEnd& e) {

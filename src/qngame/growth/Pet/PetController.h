@@ -5,7 +5,8 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
-/// The battle pet and the holy beasts of the player: asks the server for them, and tells of what they have become.
+/// The battle pet fights beside the player. Holy beasts strengthen it, and can lend it their looks. This sends the player's requests about
+/// them, and celebrates what they become.
 class PetController : public BaseController, public PetFacts {
  public:
   PetController();
@@ -18,7 +19,7 @@ class PetController : public BaseController, public PetFacts {
   void showPetUpTipView(const Open::PetUpTipView& how);
   void checkNeedShowFirstActTip(i64 item_type);
 
-  bool isPetFightRed() const;  // whether the battle pet could go out now, but hasn't
+  bool isPetFightRed() const;  // whether the battle pet could fight now but isn't called out
   bool isPetUpLevelOrFightRed() { return canRise(); }
   bool isPetSkinCanActOrUpLevel() { return canRaiseBeast(); }
   bool isPetSkillCanActive() { return canLearn(); }

@@ -6,7 +6,7 @@
 namespace {
 enum : i64 { GUARD = 1000203, RAGE = 2010005, ROAR = 2010006 };
 constexpr double period = 3, half = 0.5;
-constexpr i64 whileNoneIsShown = 4;  // the type of pet on the stage while no holy beast is chosen
+constexpr i64 whileNoneIsShown = 4;  // the type of pet to show while no holy beast is chosen
 }  // namespace
 
 void PetDemo::play(i64 wanted) {
@@ -38,7 +38,7 @@ void PetDemo::strike(double pause) {
   blows = every(pause, [this] { stage().doAttack(attacker); });
 }
 
-/// One blow in full, the next one halved.
+/// Shows a hit with full damage, then one with half of it.
 void PetDemo::guard() {
   blows.stop();
   const auto tellBlow = [this] {

@@ -2,20 +2,21 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/FightStage.h"
 
-/// A stage that shows what the god skills of the battle pet do. Places are measured from the lower left corner of their container, upwards.
+/// The layout of a stage that shows the god skills of the battle pet. Places are measured from the lower left corner of their container,
+/// upwards.
 struct PetDemoStage {
   struct Place {
     float x, y;
   };
-  struct Rise {  // the way of a text, by its middle; at its end the text vanishes
+  struct Rise {  // how the middle of a text moves; at the end the text vanishes
     Place from, to;
     double seconds;
   };
   Place victim, attacker;
-  i64 monster;          // its body
-  i64 damage;           // of a blow
-  bool tellsBlowFirst;  // writes the damage before the blow, with every skill; otherwise behind it, with the guard alone
-  float rage;           // how much a raging pet grows
+  i64 monster;          // the monster's model
+  i64 damage;           // the damage of a hit
+  bool tellsBlowFirst;  // if true, each hit writes its damage first; otherwise only the guard skill writes it, after the hit
+  float rage;           // how much larger an enraged pet becomes
   Rise number, name;
 };
 namespace PetDemoStages {
@@ -25,7 +26,7 @@ constexpr PetDemoStage skills{
     bubble{{350, 200}, {200, 100}, 3101, 10000, true, 1, {{350, 290}, {416, 350}, 0.5}, {{118, 260}, {118, 400}, 0.6}};
 }
 
-/// A fight without end that shows what a god skill does: the pet and a monster, and every three seconds the skill.
+/// Shows a god skill in an endless fight between the pet and a monster. The pet uses the skill every three seconds.
 ///   PetDemo demo{PetDemoStages::gift, ui.fightContainer, ui.damage_show, ui.skillName};
 ///   demo.play(skill);
 class PetDemo : public Owner {
@@ -47,6 +48,6 @@ class PetDemo : public Owner {
   const PetDemoStage& how;
   W container, number, name;
   i64 skill = 0, victim = 0, attacker = 0, petLook = 0;
-  bool guards = false;  // whether the next blow is halved: every other one is
+  bool guards = false;  // whether the next hit is halved, as every second one is
   Timer again, blows, turn;
 };

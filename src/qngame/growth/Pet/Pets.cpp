@@ -3,7 +3,7 @@
 #include "core/data/levels.h"
 
 namespace {
-/// Rows of holy beasts give attributes to the owner and to the pet, those of spirit pets attr_id alone.
+/// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id.
 struct PetSkinLevelData {
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
   bool isSpirit() const { return attr_id != 0; }

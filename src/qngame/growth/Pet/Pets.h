@@ -3,11 +3,11 @@
 #include "qngame/shared/growth/Step.h"
 #include "qngame/shared/growth/TierStar.h"
 
-/// A god skill of the battle pet, which an item teaches it once.
+/// A god skill of the battle pet, which learns it from an item.
 struct GodSkill {
   i64 skill, req_item_type;
   std::string_view picture;
-  bool no_check = false;  // its item lights no badge
+  bool no_check = false;  // whether its item lights no badge
 };
 namespace PetConst {
 constexpr GodSkill PET_GOD_SKILL_INDEX[] = {
@@ -16,8 +16,8 @@ constexpr GodSkill PET_GOD_SKILL_INDEX[] = {
 
 struct PetTypeData {
   std::string_view name, desc;
-  i64 name_color, look, palsy_rate, show_time;  // palsy_rate: hundredths of a percent
-  std::string_view tf_name, tf_desc, tf_icon;   // the talent of a spirit pet
+  i64 name_color, look, palsy_rate, show_time;  // palsy_rate: the chance to stun, in hundredths of a percent
+  std::string_view tf_name, tf_desc, tf_icon;   // name, text and icon of a spirit pet's talent
   std::string_view img_name, pet_icon;
 };
 struct PetLevelData {
@@ -31,15 +31,16 @@ struct GodSkillState {
   bool operator==(const GodSkillState&) const = default;
 };
 
-/// What is known of a player's battle pet and holy beasts. They give attributes to their owner, and others to the pet itself.
+/// A player's battle pet and holy beasts, as far as the server has sent them. They give some attributes to the player and others to the pet
+/// itself.
 class PetFacts {
  public:
   explicit PetFacts(const PlayerFacts& who) : who(who) {}
 
   const s2c::user_pet_data& getPetInfo() const { return who.told<s2c::user_pet_data>(); }
-  i64 getThePetLevel() const { return getPetInfo().level; }  // 0: it hasn't come yet
+  i64 getThePetLevel() const { return getPetInfo().level; }  // 0 if the player has none yet
   bool hasActiveAnyPet() const { return getThePetLevel() > 0; }
-  i64 getCurNormalPetType() const;  // the type that the battle pet is at its level
+  i64 getCurNormalPetType() const;  // the pet's type at its current level
   Step getNextLevel() const;
   bool getThePetCanUpLv() const { return hasActiveAnyPet() && getNextLevel().isReady(); }
 
@@ -50,25 +51,25 @@ class PetFacts {
   bool hasWeekCard() const { return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_WEEK_CARD_END]) > who.now(); }
 
   bool isPassivesActive(i64 index) const { return index > 0 && valueAt(getPetInfo().passives, size_t(index - 1)) == 1; }
-  bool checkCanActPetSkill(i64 index) const;  // the pet lacks it, and the item that teaches it is in the bag
+  bool checkCanActPetSkill(i64 index) const;  // whether the pet lacks the skill and the item for it is in the bag
   std::vector<GodSkillState> getGodSkills() const;
 
   i64 getPetSkinLv(i64 type) const;
   bool getPetIsActByType(i64 type) const { return getPetSkinLv(type) > 0; }
-  i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the holy beast that the battle pet looks like; 0: none
+  i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the holy beast whose looks the pet has; 0: none
   i64 getShownPetType() const { return getAppearPetType() ? getAppearPetType() : getCurNormalPetType(); }
 
-  /// Ids of attributes: those that the owner gets, for their job, and those of the pet itself.
+  /// Ids of attributes, for the owner and for the pet itself.
   struct Gains {
     List owner{}, pet{};
     bool operator==(const Gains&) const = default;
   };
   Gains getPetAllAttr() const;
-  Gains getShengShouAllAttr() const;  // of all holy beasts that have come
+  Gains getShengShouAllAttr() const;  // the sum for all holy beasts that the player has
   Gains getThePetAttrIncludePetAndShengShou() const;
-  double getLifeInFight(double owners) const;  // the pet's life, never more than its owner's
+  double getLifeInFight(double owners) const;  // the pet's life, but no more than its owner's
   i64 getPetPlasyRate() const;
-  i64 getShengShouAllPlasyRate() const;  // the highest of all beasts that have come
+  i64 getShengShouAllPlasyRate() const;  // the highest chance to stun among the player's beasts
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }
 
  private:
@@ -76,17 +77,17 @@ class PetFacts {
   const PlayerFacts& who;
 };
 
-/// Holy beasts and spirit pets are raised alike, each on its own.
+/// A holy beast or a spirit pet. Each is raised separately.
 struct PetSkin : Step {
-  i64 type = 0, look = 0, petNow = 0;  // petNow: the pet's own attributes
-  bool shown = false;                  // the battle pet looks like it; the spirit pet follows
+  i64 type = 0, look = 0, petNow = 0;  // petNow: attributes for the battle pet
+  bool shown = false;  // for a holy beast, whether the battle pet has its looks; for a spirit pet, whether it follows the player
   bool operator==(const PetSkin&) const = default;
 };
 struct HolyBeasts {
   using Kind = GrowthKind;
   static constexpr Kind kinds[] = {{"PetShengShouView"}};
   std::vector<PetSkin> steps;  // ordered by type
-  bool isOut = false;          // the battle pet is in the fight
+  bool isOut = false;          // whether the battle pet is in a fight
   HolyBeasts(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const HolyBeasts&) const = default;
 };

@@ -6,15 +6,15 @@
 #include "qngame/world/AI/messages.h"
 
 namespace SpritePetConst {
-constexpr i64 AUTO_SQ_PET_TYPE = 1;  // the spirit pet that picks up what lies about
+constexpr i64 AUTO_SQ_PET_TYPE = 1;  // this spirit pet picks up loot
 }
 
-/// The spirit pets, one of which may follow the player.
+/// Spirit pets have talents that help the player, and one of them can follow the player.
 class SpritePetController : public BaseController {
  public:
   SpritePetController();
   std::vector<PetSkin> SpritePet_getList() const { return SpiritPets({myself()}).steps; }  // ordered by type
-  i64 getSpritePetLevel(i64 type) const;                                                   // 0: it hasn't come yet
+  i64 getSpritePetLevel(i64 type) const;                                                   // 0 if the player doesn't have it yet
   bool checkSpritePetRed() { return canRise(); }
 
  private:

@@ -12,12 +12,12 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/messages.h"
 
-/// The battle pet beside the player, the holy beasts and the spirit pets.
+/// The battle pet, the holy beasts and the spirit pets on the local server.
 namespace {
 const Kept<s2c::user_pet_data> pets{"user_pet_data"};
 const Kept<s2c::user_pet_info> spiritPets{"user_pet_info"};
-constexpr i64 restsFor = 20;           // seconds, after it has fallen
-enum : i64 { RAGE = 1, GUARD, ROAR };  // its god skills
+constexpr i64 restsFor = 20;           // seconds that a fallen pet has to rest
+enum : i64 { RAGE = 1, GUARD, ROAR };  // god skills of the battle pet
 
 struct ServerPets : ServerPlayer, PetFacts {
   explicit ServerPets(Session& s) : ServerPlayer(s), PetFacts(static_cast<const PlayerFacts&>(*this)) {}
@@ -62,11 +62,11 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
-/// The stronger its owner, the larger the share of its strength with which a pet fights. It never has more life than its owner.
+/// The stronger the player, the larger the part of its own strength that the pet uses. It never has more life than the player.
 Might worthOf(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
-  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // half the damage
+  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // the pet takes half the damage
   const Might owner = mightOf(s, OfPlayer);
   pet.strength = owner.attack() / (owner.attack() + pet.attack());
   pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;
@@ -83,11 +83,11 @@ void rest(Session& s) {
   set(s, ROLEATTRIB_PET_IS_FIGHT, 0);
 }
 const Companion battlePet{petOf, worthOf, temperOf, rest};
-/// A pet that has fallen may come back by itself after its rest, wherever the player is by then.
+/// After its rest, a fallen pet may return to the fight by itself, on whatever map the player is.
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
                       const double left = double(pet.fight_cd) - s.server.calendar.now();
-                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // if more is left, the clock was ahead when it fell
+                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // more: the clock was wrong when the pet fell
                       pet.fight_cd = 0;
                       s.send(pet);
                       if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
@@ -109,7 +109,7 @@ const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::
 
 // ---- holy beasts and spirit pets ----
 
-/// Raises a pet by a level. False: it can't rise.
+/// Raises a pet by a level. Returns false if it can't rise.
 template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels) {
   const ServerPlayer player(s);
   const auto all = Pets({player}).steps;
@@ -155,7 +155,7 @@ const Companion spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }};
 
-/// The talents of spirit pets, whether they follow the player or not.
+/// Whether the player has that spirit pet: its talent works even if it doesn't follow the player.
 bool hasTalent(Session& s, i64 pet) {
   const auto& spirits = s.character.part<s2c::user_pet_info>();
   return valueBy(spirits.pet_types, spirits.pet_lvs, pet) > 0;
@@ -177,7 +177,7 @@ const Gives attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// The items that bring holy beasts and spirit pets, and the one that makes them grow.
+/// The items that bring holy beasts and spirit pets, and the item that raises them.
 constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
 i64 waitFor(Session& s, i64 egg) {
   const ServerPets pets(s);
@@ -185,8 +185,8 @@ i64 waitFor(Session& s, i64 egg) {
   return std::ranges::count_if(HolyBeasts({pets}).steps, waits) + std::ranges::count_if(SpiritPets({pets}).steps, waits);
 }
 const UsedOnce beastEggs{eggs[0], eggs[5], waitFor, growth, 100};
-/// Each boss and elite in the fields has the item that brings one of these pets, and leaves it if the player lacks both. All leave some of
-/// what makes pets grow. One beast is only sold.
+/// Each boss and elite on ordinary maps has the item for one of these pets. It leaves the item if the player has neither that nor the pet,
+/// and always leaves some items that raise pets. One beast can only be bought.
 const OnKill boss{[](Session& s, i64 monster) {
   constexpr i64 sold = 60061107;
   const auto row = getMonster(monster);

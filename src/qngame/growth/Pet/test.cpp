@@ -40,7 +40,7 @@ struct Pets : Playing {
 };
 }  // namespace
 
-TEST_F(Pets, whatRisesShinesAndNothingElseOnItsPage) {
+TEST_F(Pets, effectsShowOnlyOnTheRaisedPet) {
   give(YuanBao, 100000);
   ask<c2s::up_pet_level>();
   the<ViewManager>().openNow("PetBaseView");
@@ -50,7 +50,7 @@ TEST_F(Pets, whatRisesShinesAndNothingElseOnItsPage) {
   EXPECT_FALSE(effects("PetView", "petModel").empty());
   EXPECT_TRUE(!isOpened("EffectLayer") || effects("EffectLayer", "place").empty());
 }
-TEST_F(Pets, onlyWhatTheFirstMessageAddsToIsNews) {
+TEST_F(Pets, firstMessageIsNotCelebrated) {
   struct Case {
     i64 level;
     bool celebrated;
@@ -62,22 +62,22 @@ TEST_F(Pets, onlyWhatTheFirstMessageAddsToIsNews) {
     the<ViewManager>().close("PetUpTipView");
   }
 }
-TEST_F(Pets, holyBeastsThatAMessageLeavesOutStay) {
+TEST_F(Pets, beastsMissingInAMessageKeepTheirLevels) {
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {101, 103}, .pet_skin_lvs = {2}});
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {103}, .pet_skin_lvs = {4}});
   EXPECT_EQ(pets.getPetSkinLv(101), 2);
   EXPECT_EQ(pets.getPetSkinLv(103), 4);
   EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // the higher one, not the sum
 }
-TEST_F(Pets, restForNoTimeBeforeTheFirst) {
+TEST_F(Pets, oldRestTimeDoesNotDisableTheButton) {
   server(s2c::server_info{.time = -100000});
   server(s2c::user_pet_data{.level = 1, .fight_cd = -5});
   the<ViewManager>().open("PetView");
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 }
 
-TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
-  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // no badge calls for the first level
+TEST_F(Pets, battlePetFightsFallsAndReturns) {
+  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // the first level lights no badge
   give(YuanBao, 1000000);
   ask<c2s::up_pet_level>();
   EXPECT_EQ(pets.getThePetLevel(), 1);
@@ -103,10 +103,10 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   EXPECT_TRUE(pets.isPetRebornInCD());
   EXPECT_FALSE(widget("PetView", "btnFight").enabled);
   EXPECT_FALSE(the<SceneController>().getActorVo(id));
-  ask<c2s::pet_do>(1);  // too early
+  ask<c2s::pet_do>(1);  // refused: it must still rest
   EXPECT_FALSE(pets.petIsInFight());
 
-  ask<c2s::C2S_PET_REBORN_FIGHT>(true);  // for members alone
+  ask<c2s::C2S_PET_REBORN_FIGHT>(true);  // refused: only members can use this
   EXPECT_FALSE(pets.getPetInfo().reborn_fight);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1000);
   ask<c2s::C2S_PET_REBORN_FIGHT>(true);
@@ -115,16 +115,16 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
   EXPECT_TRUE(follower(pets.getShownPetType()));
   World(session()).hurtCompanions(1'000'000'000);
-  World(session()).enterMap(mainTown);  // while it rests
+  World(session()).enterMap(mainTown);  // while the pet rests
   step(10);
   EXPECT_FALSE(pets.petIsInFight());
   step(15);
   EXPECT_TRUE(follower(pets.getShownPetType()));
   ask<c2s::pet_do>(0);
   step(25);
-  EXPECT_FALSE(pets.petIsInFight());  // a pet that the player has called back stays
+  EXPECT_FALSE(pets.petIsInFight());  // a pet that was called back must not return by itself
 }
-TEST_F(Pets, theBattlePetIsOfferedToWhoeverPlaysNext) {
+TEST_F(Pets, nextPlayerIsOfferedTheBattlePet) {
   ::ask(Ask::onBackLogin{});
   login(Warrior, 300);
   give(YuanBao, 1000000);
@@ -132,7 +132,7 @@ TEST_F(Pets, theBattlePetIsOfferedToWhoeverPlaysNext) {
   step(1);
   EXPECT_EQ(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::pet), 1);
 }
-TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
+TEST_F(Pets, eachLevelStrengthensTheOwner) {
   i64 before = 0;
   for (auto& row : table<PetLevelData>().all()) {
     const i64 now = fightCapacity(row.owner_attr_id, Warrior);
@@ -140,20 +140,20 @@ TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
     before = now;
   }
 }
-TEST_F(Pets, theBattlePetStunsNowAndThen) {
+TEST_F(Pets, battlePetSometimesStuns) {
   session().character.part<s2c::user_pet_data>().level = 100;
   ask<c2s::pet_do>(1);
   setTurns(session(), OfPlayer, 60);
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
   for (int second = 0; second < 1200 && !seen; ++second) {
-    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // a boss that withstands the pet for a while
+    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // a boss that survives the pet for a while
     step(1);
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }
   EXPECT_TRUE(seen);
 }
-TEST_F(Pets, theBattlePetObeysItsOwnerAndStaysOutOfArenas) {
+TEST_F(Pets, battlePetObeysAndStaysOutOfArenas) {
   session().character.part<s2c::user_pet_data>().level = 10;
   ask<c2s::pet_do>(1);
   const auto pet = follower(pets.getShownPetType());
@@ -170,7 +170,7 @@ TEST_F(Pets, theBattlePetObeysItsOwnerAndStaysOutOfArenas) {
   step(0.3);
   EXPECT_TRUE(follower(pets.getShownPetType()));
 }
-TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
+TEST_F(Pets, battlePetCanLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getAppearPetType(), 0);
   give(60061104);
@@ -181,7 +181,7 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getShownPetType(), 102);
 }
-TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
+TEST_F(Pets, beastPageDoesNotHideAFight) {
   give(60061104);
   ::ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
   step(8);
@@ -190,13 +190,13 @@ TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   give(60061105);
   step(6);
   EXPECT_FALSE(isOpened("PetBaseView")) << "the player fights by hand: no page may hide that";
-  World(session()).fight(mainTown, {});  // without the festival's beasts
+  World(session()).fight(mainTown, {});  // without the beasts of a festival
   step(0.5);
   give(60061103);
   step(6);
   EXPECT_TRUE(isOpened("PetBaseView"));
 }
-TEST_F(Pets, aBeastThatHasBeenActivatedIsNotAnnouncedAnyMore) {
+TEST_F(Pets, activatedBeastIsNoLongerAnnounced) {
   World(session()).fight(mainTown, {});
   step(0.5);
   the<ViewManager>().openNow("PetBaseView");
@@ -210,7 +210,7 @@ TEST_F(Pets, aBeastThatHasBeenActivatedIsNotAnnouncedAnyMore) {
   ask<c2s::up_pet_skin_level>(104);
   EXPECT_FALSE(isOpened("PetFirstActTip"));
 }
-TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
+TEST_F(Pets, bossLeavesEachPetItemOnce) {
   constexpr i64 boss = 7530201, egg = 60061102, beast = 101;
   const auto fall = [this] {
     for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
@@ -224,14 +224,14 @@ TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
   EXPECT_EQ(fall(), 0);
   constexpr i64 growth = 60061110;
   const i64 before = Belongings(session()).count(growth);
-  give(egg);  // as a pack does, too
+  give(egg);  // packs contain this item, too
   EXPECT_EQ(Belongings(session()).count(egg), 0);
   EXPECT_GT(Belongings(session()).count(growth), before);
 }
-TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
+TEST_F(Pets, spiritPetFollowsAndPicksUpLoot) {
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
   give(60061301);
-  EXPECT_FALSE(isOpened("PetFirstActTip"));  // that popup praises holy beasts
+  EXPECT_FALSE(isOpened("PetFirstActTip"));  // that popup is only for holy beasts
   EXPECT_TRUE(the<SpritePetController>().checkSpritePetRed());
   ask<c2s::up_pet_skin_level>(SpritePetConst::AUTO_SQ_PET_TYPE);
   EXPECT_TRUE(isOpened("ride_huanActive"));
@@ -243,7 +243,7 @@ TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   server(s2c::user_pet_info{});
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
 }
-TEST_F(Pets, eachSpiritPetHasATalentThatHelps) {
+TEST_F(Pets, spiritPetsHaveHelpfulTalents) {
   const auto gains = [&](const List& owned) {
     session().character.part<s2c::user_pet_info>() = {.pet_types = owned, .pet_lvs = List(owned.size(), 1)};
     tellFight(session());
@@ -255,7 +255,7 @@ TEST_F(Pets, eachSpiritPetHasATalentThatHelps) {
   EXPECT_EQ(gains({2}), std::pair(life + 500, experience));
   EXPECT_EQ(gains({3}), std::pair(life, experience + 10));
 }
-TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
+TEST_F(Pets, skillDemoRepeats) {
   using Words = std::vector<std::string>;
   const std::string guard(getSkillData(PetConst::PET_GOD_SKILL_INDEX[1].skill)->name);
   const auto rising = [&] {
@@ -264,7 +264,7 @@ TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
       if (child->visible && (child->name == "showDamage" || child->name == "skillTitle")) all.push_back(child->text);
     return all;
   };
-  openAt("PetSkillView", List{2});  // the skill that halves every other blow
+  openAt("PetSkillView", List{2});  // the skill that halves every second hit
   for (const auto& words : {Words{"-1000"}, {"-500", guard}, {"-1000"}}) {
     step(1.2);
     EXPECT_EQ(rising(), words);
@@ -272,7 +272,7 @@ TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
     EXPECT_EQ(rising(), Words());
   }
 }
-TEST_F(Pets, holyBeastsMakeThePetStrongerButNotInvulnerable) {
+TEST_F(Pets, holyBeastsStrengthenThePetWithinLimits) {
   const auto pet = [&] { return sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior); };
   server(s2c::user_pet_data{.level = 100});
   const auto alone = pet();
@@ -280,7 +280,7 @@ TEST_F(Pets, holyBeastsMakeThePetStrongerButNotInvulnerable) {
   EXPECT_GT(pet()[Attr::max_hp], alone[Attr::max_hp]);
   EXPECT_EQ(pet()[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
 }
-TEST_F(Pets, aHolyBeastBeyondTheLastRowIsShownAsTheHighest) {
+TEST_F(Pets, beastAboveTheHighestLevelIsShownAsTheHighest) {
   server(s2c::user_pet_data{.pet_skin_types = {101}, .pet_skin_lvs = {11}});
   openAt("PetShengShouView", List{1});
   EXPECT_EQ(text("PetShengShouView", "curPetName"), "青龙");

@@ -42,7 +42,8 @@ void PetBigGiftController::learn(i64 skill) {
     send<c2s::use_item>(books.front().item_id, 0, 0);
 }
 
-/// After a purchase the open window goes on to the next gift. Numbers that are sent again after a lost connection are no purchase.
+/// After a purchase, the open window shows the next gift. Numbers that the server sends again after a lost connection don't count as a
+/// purchase.
 void PetBigGiftController::onModule(const Event::ModuleSingleChange& e) {
   if (e.type != MODULE_TYPE_LEGEND_ITEM || e.IntKey != PET_GIFTS_BOUGHT || !the<GameData>().isInScene) return;
   if (!isSellOut() && the<ViewManager>().isOpened("PetBigGiftBaseView")) openPetBigGiftView();

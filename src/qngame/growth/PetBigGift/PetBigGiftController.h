@@ -5,23 +5,23 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Events.h"
 
-constexpr i64 PET_GIFTS_BOUGHT = 1;  // key of MODULE_TYPE_LEGEND_ITEM, whose other keys belong to others
+constexpr i64 PET_GIFTS_BOUGHT = 1;  // key in MODULE_TYPE_LEGEND_ITEM; other features use the other keys
 
-/// A gift for the battle pet, bought once.
+/// A gift for the battle pet, which can be bought once.
 struct PetBigGift {
   std::string_view title;
-  i64 gift;   // its number for the server
-  i64 skill;  // the skill that it teaches the pet; 0: it brings a holy beast
+  i64 gift;   // its number in messages
+  i64 skill;  // the skill that the pet can learn from it; 0: it brings a holy beast
   i64 vip, req_gold, itemtype;
 };
 namespace PetBigGiftConst {
 constexpr PetBigGift PET_BIG_GIFT_INFO_2[] = {{"战宠狂暴", 1, 2010005, 1, 500, 60061201},
                                               {"战宠咆哮", 3, 2010006, 3, 1000, 60061203},
                                               {"战宠免伤", 2, 1000203, 5, 2000, 60061202},
-                                              {"传说圣兽", 4, 0, 7, 5000, 60061107}};  // by page
+                                              {"传说圣兽", 4, 0, 7, 5000, 60061107}};  // in the order of the pages
 }
 
-/// Sells the gifts for the battle pet, page by page.
+/// The window that sells the gifts for the battle pet, one on each page.
 class PetBigGiftController : public BaseController {
  public:
   PetBigGiftController();
@@ -30,10 +30,10 @@ class PetBigGiftController : public BaseController {
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
   /// Whether the player already has the beast that the gift brings, or its egg.
   static bool isNeedless(const PlayerFacts& who, const PetBigGift& gift);
-  i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought
+  i64 getNextCanBuy() const;  // the next page with a gift that can be bought; beyond the last page if there is none
   bool isSellOut() const { return getNextCanBuy() > i64(std::size(PetBigGiftConst::PET_BIG_GIFT_INFO_2)); }
   void openPetBigGiftView(std::optional<i64> page = {});  // without a page, shows the next one that can be bought
-  /// Learns a god skill of the battle pet by its item, or leads to the gift that sells it.
+  /// Uses the item that teaches the skill, or shows the gift that sells it.
   void learn(i64 skill);
 
  private:

@@ -22,7 +22,7 @@ struct PetGifts : Playing {
 };
 }  // namespace
 
-TEST_F(PetGifts, pagesAndTheServerCountDifferently) {
+TEST_F(PetGifts, nextGiftSkipsBoughtOnes) {
   struct Case {
     i64 word, next;
   };
@@ -32,23 +32,23 @@ TEST_F(PetGifts, pagesAndTheServerCountDifferently) {
   }
   EXPECT_TRUE(gifts.isSellOut());
 }
-TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
+TEST_F(PetGifts, purchaseLeadsToTheNextGift) {
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {0});
   Belongings(session()).give(Diamond, 100000);
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");
-  EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());  // for members alone
+  EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());  // only members can buy it
   the<ViewManager>().closeAllTopUI();
 
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
-  while (Belongings(session()).freeCell()) Belongings(session()).give(1011110);  // as hunts do within minutes
+  while (Belongings(session()).freeCell()) Belongings(session()).give(1011110);  // fills the bag, as hunting does within minutes
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");
   step(0.5);
   EXPECT_EQ(page(), 2);
-  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // a number of another feature
+  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // this key belongs to another feature
   gifts.openPetBigGiftView(4);
   step(0.3);
   EXPECT_EQ(page(), 4);
@@ -56,14 +56,14 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);
   step(0.5);
   EXPECT_TRUE(the<PetController>().isPassivesActive(1));
-  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // without its book, shows the gift that sells it
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // the player has no book for it, so this shows the gift that sells one
   EXPECT_EQ(page(), 3);
 }
-TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
+TEST_F(PetGifts, ownedBeastIsNotSoldAgain) {
   constexpr i64 page = 4, egg = 60061107, beast = 106, rich = 100000;
   for (const i64 boss : {7210220, 7210200, 7530200, 7530201, 7530202, 7530203})
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  EXPECT_EQ(Belongings(session()).count(egg), 0);  // bosses don't leave what is sold
+  EXPECT_EQ(Belongings(session()).count(egg), 0);  // bosses never leave the beast that is for sale
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
   Belongings(session()).give(Diamond, rich);
   setBought(14);
@@ -84,7 +84,7 @@ TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
   step(0.3);
   EXPECT_EQ(Belongings(session()).money(Diamond), before);
 }
-TEST_F(PetGifts, theBeastThatIsSoldOutdoesTheBestThatBossesLeave) {
+TEST_F(PetGifts, soldBeastIsBetterThanThoseFromBosses) {
   constexpr i64 found = 101, sold = 106;
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {found, sold}, .pet_skin_lvs = {10, 1}});
   const auto beasts = HolyBeasts({myself()}).steps;
@@ -92,7 +92,7 @@ TEST_F(PetGifts, theBeastThatIsSoldOutdoesTheBestThatBossesLeave) {
   EXPECT_GT(worthOf(sold), 3 * worthOf(found));
   EXPECT_GT(getPetType(sold)->palsy_rate, getPetType(found)->palsy_rate);
 }
-TEST_F(PetGifts, whoLacksOneIsLedToThePageThatSellsIt) {
+TEST_F(PetGifts, missingItemLeadsToItsGift) {
   for (i64 sells = 1; sells <= 4; ++sells) {
     const i64 lacking = PetBigGiftController::giftOfPage(sells).itemtype;
     ASSERT_TRUE(TransportUtil::jump(TransportUtil::openLinks(getItemData(lacking)->bottom_id).at(0)));

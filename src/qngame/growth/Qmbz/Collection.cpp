@@ -4,11 +4,11 @@ using namespace QmbzConst;
 
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-/// Once `from` places are taken, a page says that fewer than `shown` are left.
+/// How many suits are left, in steps: once `from` prizes are gone, the page says "fewer than `shown`".
 struct Places {
   i64 from, shown;
 };
-constexpr Places SP_SUIT_NUM[] = {{0, 50}, {100, 20}, {130, 5}, {150, 0}};  // of the first collection
+constexpr Places SP_SUIT_NUM[] = {{0, 50}, {100, 20}, {130, 5}, {150, 0}};  // for the first collection
 constexpr i64 MAX_SUIT_NUM = 100;
 
 Claim claimOfBit(const Numbers& numbers, const CollectionKey& key, i64 bit) {
@@ -58,7 +58,7 @@ bool hasPending(const PlayerFacts& who, VIEW_TYPE view) {
 }
 
 CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job) {
-  if (jobIndex(job) < 1 || jobIndex(job) > 3) return {};  // a message may ask for anything
+  if (jobIndex(job) < 1 || jobIndex(job) > 3) return {};  // the number may come from a message
   const auto key = CollectionKey::of(collection.id);
   const auto& numbers = who.numbers(key.module());
   const auto isFound = [&](i64 part, i64 sex) { return numbers[key.found()] >> CollectionPiece{part, job, sex}.bit() & 1; };

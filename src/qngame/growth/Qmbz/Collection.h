@@ -4,19 +4,19 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
 
-/// Pieces of equipment that a server's players find for the first time. Each tier is a collection of its own.
+/// Players get a prize for each piece of equipment that they find for the first time. All pieces of one tier form a collection.
 struct Collection {
-  i64 id;  // from 1060 on: an extended one, which is kept in a module of its own
+  i64 id;  // from 1060 on, the server stores the collection in another module
   std::string_view name;
   ItemSort equip_type;
-  i64 equip_lv;  // weapons and clothes are one higher
+  i64 equip_lv;  // the level of its pieces; weapons and clothes are one level higher
   i64 yuanbao, diamonds;
-  bool hasJobs = true;  // else one piece for everybody, and no suit
+  bool hasJobs = true;  // if false, its pieces fit every job and form no suit
 };
 namespace QmbzConst {
 enum VIEW_TYPE : int { YUANBAO = 1, DIAMOND, SUIT, ALL };
 constexpr i64 QMBZ_OPEN_DAY = 30, MAX_CHECK_PART = 10, wholeSuit = 0;
-constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // 7 stands for clothes of women
+constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // 7 is for women's clothes
 constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }
 constexpr Collection ALL_LIST[] = {
     {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 5},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 8},
@@ -25,20 +25,20 @@ constexpr Collection ALL_LIST[] = {
     {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 50, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 50}};
 }  // namespace QmbzConst
 
-/// Where the server keeps a collection.
+/// Where the server stores a collection.
 struct CollectionKey {
   i64 key;
   bool extended;
   static CollectionKey of(i64 id) { return {id >= 1060 ? id - 1000 : id, id >= 1060}; }
   ModuleType module() const { return extended ? MODULE_TYPE_EX_COLLECT_EQUIP : MODULE_TYPE_COLLECT_EQUIP; }
   i64 id() const { return extended ? key + 1000 : key; }
-  i64 found() const { return key; }  // keys of the numbers that hold its bits
+  i64 found() const { return key; }  // key of the number whose bits are the found pieces
   i64 taken() const { return 100 + key; }
   i64 suits() const { return 2000 + key; }
 };
 
 struct CollectionPiece {
-  i64 part, job, sex;  // sex 0: for both
+  i64 part, job, sex;  // sex 0 stands for both
   Claim claim = Claim::Locked;
   i64 sentPart() const { return part == POSITION_ARMOR && sex == Female ? 7 : part; }
   i64 bit() const { return (jobIndex(job) - 1) * QmbzConst::MAX_CHECK_PART + sentPart(); }
@@ -50,15 +50,15 @@ Award awardOf(const Collection& collection, const CollectionPiece& piece);
 const Collection* getCollection(i64 id);
 std::vector<const Collection*> collectionsOf(QmbzConst::VIEW_TYPE view);
 
-/// What a page shows of a collection: what can be claimed first, what has been claimed last.
+/// The pieces that a page shows of a collection. Those with a prize to claim come first, those already claimed last.
 std::vector<CollectionPiece> piecesOf(const PlayerFacts& who, const Collection& collection, QmbzConst::VIEW_TYPE view);
 bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);
 
-/// All pieces of a job together have a prize, which only the first ones of a server get.
+/// A suit has all pieces for one job. Only the first players of a server who complete it get its prize.
 struct CollectionSuit {
   i64 found = 0;
   Claim claim = Claim::Locked;
-  std::optional<i64> left{}, fewerThan{};  // places that are left: how many, or than how many there are fewer
+  std::optional<i64> left{}, fewerThan{};  // how many prizes are left: exactly, or fewer than a round number
   i64 places() const { return left ? *left : fewerThan.value_or(0); }
   Can canTake() const {
     if (claim != Claim::Ready) return "尚未达到领取条件";
@@ -66,6 +66,6 @@ struct CollectionSuit {
   }
   bool operator==(const CollectionSuit&) const = default;
 };
-constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // key of the server's count of players who have that suit
+constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // key of the number of players who have completed that suit
 CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job);
 std::vector<Award> suitAwardOf(const Collection& collection);

@@ -26,14 +26,14 @@ const Written* QmbzController::getCollector(i64 id, i64 bit) const {
 }
 std::string QmbzController::getTimeLeft() {
   const double end = Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY);
-  return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "";  // only the countdown ends: prizes can be claimed for ever
+  return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "";  // only the countdown ends; prizes can still be claimed
 }
 bool QmbzController::checkQmbzAllSign() const {
   return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {
     return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), [](auto& piece) { return piece.claim != Claim::Taken; });
   });
 }
-/// Monsters only leave what the player or the hero can wear. If neither could wear the piece, a tip names the hero who could.
+/// Monsters leave only pieces that the player or the hero can wear. If neither could wear this one, a tip says which hero could.
 void QmbzController::tellWhoFinds(Wearer whose) {
   const auto fits = [&](const CharacterData& who) { return who.job == whose.job && (!whose.sex || who.sex == whose.sex); };
   if (fits(the<MainPlayData>()) || (the<MainHeroData>().exists() && fits(the<MainHeroData>()))) return;

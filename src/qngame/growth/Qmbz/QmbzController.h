@@ -4,10 +4,10 @@
 #include "qngame/shared/character/Judged.h"
 
 namespace Event {
-struct CollectorsChange {};  // more is known of who has found pieces or suits
+struct CollectorsChange {};  // the server has sent names of players who found pieces or suits
 }  // namespace Event
 
-/// The equipment collection of the server: what the player has found of it, and who found each piece last.
+/// The equipment collection of a server: what this player has found, and who was the last to find each piece.
 class QmbzController : public BaseController {
  public:
   QmbzController();
@@ -15,11 +15,11 @@ class QmbzController : public BaseController {
     collectors.clear();
     suitCollectors.clear();
   }
-  const Written* getCollector(i64 id, i64 bit) const;  // null while it isn't known, empty while there is none
+  const Written* getCollector(i64 id, i64 bit) const;  // null until the server has sent it; empty if nobody has found the piece
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
-  static std::string getTimeLeft();        // in words; nothing once it has run down
-  bool checkQmbzAllSign() const;           // whether some prize is left
-  static void tellWhoFinds(Wearer whose);  // tells which hero would find pieces for that wearer
+  static std::string getTimeLeft();        // as text; empty once the time is over
+  bool checkQmbzAllSign() const;           // whether there are prizes that the player hasn't claimed yet
+  static void tellWhoFinds(Wearer whose);  // says which hero the player needs to find pieces for that wearer
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }

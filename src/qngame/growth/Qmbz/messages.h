@@ -7,13 +7,13 @@ constexpr HudButton BUTTON_BOSSWANTED{1};
 
 constexpr ModuleType MODULE_TYPE_COLLECT_EQUIP{82}, MODULE_TYPE_EX_COLLECT_EQUIP{83};
 
-/// The equipment collection. Pieces travel as bits, collections by their keys: see Collection.h.
+/// The equipment collection. Messages name pieces by their bits, and collections by their keys (see Collection.h).
 namespace s2c {
 struct collection_equip_recent_names {
   static constexpr MsgId id{10235};
   i64 equip_level;
   List equip_pos;
-  std::vector<Written> names;  // who found each piece last; empty: nobody yet
+  std::vector<Written> names;  // the last player to find each piece; empty if nobody has
   bool is_ex;
 };
 struct collection_suit_recent_names {
@@ -33,7 +33,7 @@ struct query_equip_collection_user {
 };
 struct take_equip_collection_prize {
   i64 key;
-  List jobs, parts;  // side by side; part 0: the suit of that job
+  List jobs, parts;  // part n belongs to job n of the list; part 0 stands for the suit of that job
   bool extended;
 };
 }  // namespace c2s

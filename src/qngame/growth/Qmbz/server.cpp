@@ -9,7 +9,7 @@
 #include "qngame/growth/Qmbz/Collection.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// On the local server, the player is the first one to find each piece.
+/// On the local server, the player is always the first to find a piece.
 namespace {
 struct Find {
   const Collection* collection = nullptr;
@@ -36,8 +36,8 @@ const OnGain first{[](Session& s, i64 item_type, i64) {
   s.send(s2c::collection_info{item_type});
 }};
 
-/// Pieces that the collection lacks, of turns of reincarnation that lie behind the player. The lands no longer leave them, and after a
-/// change of the hero's job all pieces of the new job may be lacking.
+/// Missing pieces from turns of reincarnation that the player has already passed. Monsters on the maps no longer leave these, and after a
+/// change of the hero's job all pieces for the new job may be missing.
 List missedOnes(Session& s) {
   constexpr i64 turn = 10000;
   std::vector<Wearer> wearers{playerOf(s)};
@@ -106,6 +106,6 @@ const Answer<c2s::take_equip_collection_prize> take{[](Session& s, const c2s::ta
     Belongings(s).give(award.id, award.num);
   }
 }};
-/// Told at entering, also while nothing has been found.
+/// Sent at login, even if nothing has been found yet.
 const KeptNumbers known[] = {{MODULE_TYPE_COLLECT_EQUIP}, {MODULE_TYPE_EX_COLLECT_EQUIP}};
 }  // namespace

@@ -22,7 +22,7 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   find(POSITION_ARMOR, Female);
   EXPECT_TRUE(the<QmbzController>().checkQmbzZs());
   EXPECT_FALSE(the<QmbzController>().checkQmbzYb());
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_COLLECT_EQUIP)[1], 1 << 17);  // clothes of women are part 7, the mage's bits begin at 10
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_COLLECT_EQUIP)[1], 1 << 17);  // part 7 is for women's clothes, and the mage's bits begin at 10
 
   the<ViewManager>().open("QmbzPageView");
   step(0.3);
@@ -38,16 +38,16 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   step(0.5);
   EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
 }
-/// Rows for men and women bear the same name: a player who has found one of the pieces would take the other for it.
-TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
+/// Rows for men's and women's clothes have the same name, so players couldn't tell which of them they have found.
+TEST_F(TheCollection, piecesOfOneNameShowTheirWearer) {
   the<ViewManager>().open("QmbzPageView");
   step(0.3);
   EXPECT_EQ(text("QmbzView", "equipList.1.name"), text("QmbzView", "equipList.2.name"));
   EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
   EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
 }
-/// Monsters leave nothing for a job that neither the player nor the hero has, nor clothes for the other sex.
-TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
+/// Monsters leave nothing for other jobs than those of the player and the hero, nor clothes for the other sex.
+TEST_F(TheCollection, missingPieceNamesTheRightHero) {
   const std::string warriors = "equipList.0", warriorMen = "equipList.1", warriorWomen = "equipList.2", mages = "equipList.3",
                     taoists = "equipList.6";
   for (auto& [piece, hero] : {std::pair(warriors, ""), {warriorMen, "男战士"}, {warriorWomen, ""}, {mages, ""}, {taoists, "道士"}}) {
@@ -59,8 +59,8 @@ TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
     EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
 }
-/// Lands no longer leave equipment of turns that lie behind the player. Their bosses do, if the collection lacks it.
-TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
+/// Ordinary monsters no longer leave equipment from turns that the player has passed, but bosses do if the collection lacks it.
+TEST_F(TheCollection, bossesLeaveMissingPieces) {
   constexpr i64 boss = 1110200, field = 105;
   const i64 job = heroOf(session()).job;
   const auto found = [&] { return suitOf(myself(), first, job).found; };
@@ -72,7 +72,7 @@ TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
   }
   EXPECT_GT(found(), 0);
 }
-TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
+TEST_F(TheCollection, suitHasAPrizeForTheFirstPlayers) {
   for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);
   EXPECT_TRUE(the<QmbzController>().checkQmbzTz());
   EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Ready);
@@ -95,8 +95,8 @@ TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u)
       << "the owner of the suit must be known after the next login, too";
 }
-/// Most of the collection is found within three days. If it gave more diamonds, one could buy at once what others raise in weeks.
-TEST_F(TheCollection, givesLessThanAPaymentOf500Yuan) {
+/// Most of the collection is found within three days. With more diamonds, players could buy at once what others need weeks for.
+TEST_F(TheCollection, collectionGivesFewerDiamondsThanAPayment) {
   constexpr i64 bought = 5000;
   i64 given = 0;
   const auto add = [&given](const Award& award) { given += award.id == Diamond ? award.num : 0; };
@@ -107,7 +107,7 @@ TEST_F(TheCollection, givesLessThanAPaymentOf500Yuan) {
   }
   EXPECT_LT(given, bought);
 }
-TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
+TEST_F(TheCollection, prizesOutliveTheCountdown) {
   for (auto [day, isDown] : {std::pair(30, false), {31, true}, {40, true}}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
@@ -118,7 +118,7 @@ TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
   step(0.1);
   EXPECT_TRUE(hasPending(myself(), QmbzConst::ALL));
 }
-TEST_F(TheCollection, newFindsAreSeenOneAfterAnother) {
+TEST_F(TheCollection, newFindsAppearSideBySide) {
   for (i64 part : {POSITION_WEAPON, POSITION_HELMET, POSITION_NECKLACE}) find(part);
   std::set<std::string> seen;
   for (int look = 0; look < 40; ++look, step(0.1)) {

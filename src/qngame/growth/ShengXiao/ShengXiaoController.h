@@ -3,7 +3,7 @@
 #include "qngame/growth/ShengXiao/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// Celebrates what the player and the hero gain of the zodiac: the first piece of each sign, and each suit.
+/// Zodiac pieces are worn for twelve signs. This celebrates the first piece of each sign, and each complete suit.
 class ShengXiaoController : public BaseController {
  public:
   ShengXiaoController();
@@ -17,5 +17,5 @@ class ShengXiaoController : public BaseController {
   void onBag(const Event::BagMoudel_SynchroEnd& e);
   void onItems(const Event::UpdateItemEnd& e);
   static i64 suitOf(bool hero);
-  std::array<Known, 2> known;  // of the player, of the hero
+  std::array<Known, 2> known;  // the player's, then the hero's
 };

@@ -19,7 +19,7 @@ struct ShengXiaoTest : Playing, testing::WithParamInterface<bool> {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Both, ShengXiaoTest, testing::Bool());
 
-TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
+TEST_P(ShengXiaoTest, firstPieceOfASignIsWornAndCelebrated) {
   auto& views = the<ViewManager>();
   EXPECT_FALSE(views.isOpened("ShengXiao"));
   const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
@@ -40,12 +40,12 @@ TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
   put(12, 2);
   EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);
   views.close("ShengXiaoActive");
-  put(12, 3);  // the level of the suit is that of its lowest piece
+  put(12, 3);  // the suit has the level of its lowest piece
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
 
-/// While the player looks at other signs the hunt goes on, and brings essence.
-TEST_P(ShengXiaoTest, theListStaysWhereThePlayerLooks) {
+/// While the player looks at other signs, hunting goes on and brings essence: the list must not jump back.
+TEST_P(ShengXiaoTest, listStaysWhereThePlayerLooks) {
   const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
   constexpr i64 essence = 60036101;
   constexpr float further = 200;
@@ -57,7 +57,7 @@ TEST_P(ShengXiaoTest, theListStaysWhereThePlayerLooks) {
   step(0.5);
   EXPECT_EQ(list.scrolling->offset, further);
 }
-TEST_P(ShengXiaoTest, theLeastEnhancedPieceIsInSight) {
+TEST_P(ShengXiaoTest, leastEnhancedPieceIsInSight) {
   constexpr i64 signs = 12;
   const std::string page = hero ? "sxqhHeroView" : "sxqhRoleView";
   List enhanced;

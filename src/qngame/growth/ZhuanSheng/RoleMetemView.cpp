@@ -23,7 +23,7 @@ struct SystemOpenData {
 struct BossMapData {
   i64 mapId, req_level, min_condition, req_start_days, req_merge_times;
 };
-/// What a turn opens: equipment, named by its sword, and for the player also systems and maps.
+/// Lists what a turn of reincarnation opens: equipment, named after its sword, and for the player also systems and maps.
 class Openings {
  public:
   Openings(i64 turns, bool hero) {
@@ -34,7 +34,7 @@ class Openings {
         add(pieces, sword->name);
     if (hero) return;
     const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
-    std::set<std::string> later;  // lands that this server doesn't have yet
+    std::set<std::string> later;  // maps that the server isn't old enough for
     for (auto& map : table<BossMapData>().all())
       if (const auto scene = getScene(map.mapId); scene && opens(std::max(map.req_level, map.min_condition))) {
         if (map.req_start_days <= day && map.req_merge_times <= merges)
@@ -102,7 +102,7 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.s_full_level->setVisible(step.top);
   }
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }
-  /// Light falls on the risen figure, with the number of the new turn written over it.
+  /// Plays a light on the figure, and writes the number of the new turn over it.
   void celebrate(i64 now) {
     constexpr double coming = 0.35, staying = 2.6, going = 0.8;
     ui.risen->paint = [words = text("%s转", now), &place = *ui.risen](Brush& brush) {
@@ -119,7 +119,7 @@ class RoleMetemView : public GrowthPage<Turn> {
   std::optional<i64> turns;
 };
 const GrowthPages<RoleMetemView> pages;
-/// The pages of the player and the hero in one window. It is opened by the NPC who grants turns.
+/// The pages of the player and the hero in one window. The NPC who grants turns of reincarnation opens it.
 const TabWindow window{{.name = "MetemBaseView"},
                        Frame::Window,
                        "转    生",

@@ -8,7 +8,7 @@ struct up_metem_level {
 };
 }  // namespace c2s
 
-/// Reincarnation: one turn after the other, each from a higher level on.
+/// A turn of reincarnation is the game's second kind of level. Each turn needs an ordinary level and combat power, and has a price.
 struct Turn {
   struct Kind : GrowthKind {
     std::string_view name;
@@ -18,8 +18,8 @@ struct Turn {
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;
 };
-/// What keeps a character from that turn, beside its price: the level, or if that suffices the combat power. If nothing does, the demand is
-/// met.
+/// Besides its price, a turn needs a level and combat power. Returns the level if that is too low, otherwise the power, which may be
+/// enough.
 inline const Demand& hurdleOf(const Step& turn) { return turn.levelAsked().met() ? turn.powerAsked() : turn.levelAsked(); }
 inline bool isDue(const Step& turn) { return !turn.top && hurdleOf(turn).met(); }
-std::string openedByTurns(i64 next, bool hero);  // systems, maps and equipment of the next turn, or of the first later one that opens any
+std::string openedByTurns(i64 next, bool hero);  // what the next turn opens, or the first later one that opens anything

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Celebrates each turn of the player and of the hero. Those that the login tells are no news.
+/// Celebrates each new turn of the player and the hero. Turns received at login aren't new.
 class TurnController : public BaseController {
  public:
   TurnController() { listen<&TurnController::onPlayer, &TurnController::onHero>(); }
@@ -28,7 +28,7 @@ class TurnController : public BaseController {
     }
     before = std::max(before.value_or(turns), turns);
   }
-  /// A light in the middle of the screen while a window is open, otherwise on the figure.
+  /// Plays a light: in the middle of the screen while a window is open, otherwise on the figure.
   static void shineOn(bool hero) {
     constexpr i64 reborn = 79865;
     constexpr double chest = 40;
@@ -40,7 +40,7 @@ class TurnController : public BaseController {
     const MapPoint foot = who->getPosition();
     MapUtil::showEffect(reborn, {foot.x, foot.y + chest});
   }
-  std::array<std::optional<i64>, 2> known{};  // turns of the player, of the hero
+  std::array<std::optional<i64>, 2> known{};  // turns of the player, then of the hero
 };
 const Controller<TurnController> controller{9002};
 }  // namespace

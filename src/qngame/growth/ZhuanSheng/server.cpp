@@ -8,7 +8,7 @@
 
 namespace {
 struct Turns {
-  i64 player = -1, hero = -1;  // -1: not known yet
+  i64 player = -1, hero = -1;  // -1 until first needed
 };
 const Kept<Turns> turns{"Turns"};
 i64& made(Character& c, bool hero) {

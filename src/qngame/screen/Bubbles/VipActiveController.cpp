@@ -9,7 +9,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-struct ShowEnterEffectMapId {  // the maps of dungeons
+struct ShowEnterEffectMapId {  // the maps of dungeons that show their names at the entrance
   i64 map_id;
 };
 }  // namespace
@@ -43,7 +43,7 @@ bool VipActiveController::resultShowADLogic(HudButton button) {
   for (auto other : later) closeADView(other);
   return openADView(button);
 }
-/// Where a button stands on the main screen. A button that doesn't fit into its row counts as standing at the row's end.
+/// The place of a button on the main screen. A button that doesn't fit into its row counts as standing at the row's end.
 static std::optional<Rect> placeOf(HudButton button) {
   auto* top = the<ViewManager>().getOpenedUI("HudTopView");
   if (!top || the<HudController>().isHidden("HudTopView")) return {};
@@ -67,11 +67,12 @@ bool VipActiveController::openADView(HudButton button) {
   auto* view = views.open(wanted->view);
   if (!view) return false;
   const ViewRow& row = view->getRow();
-  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // otherwise it would find no room, or cover other bubbles
+  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // such a view would find no room, or cover other bubbles
     throw Error(text("%s is shown beside a button, so its View<> needs .style = Style::None, .comes = Comes::Beside, .stays = offerStays",
                      wanted->view));
-  const float besideFight = view->root().width / 2 + 160;                   // farther left it would cover numbers that rise from a fight
-  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;  // the way out stands right below the buttons
+  const float besideFight = view->root().width / 2 + 160;  // farther left, a bubble would cover numbers that rise from a fight
+  // The button that leads out of a boss map is right below the others.
+  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;
   view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height + wayOut);
   return true;
 }
@@ -79,7 +80,7 @@ void VipActiveController::closeADView(HudButton button) {
   std::erase(state.listed, button);
   if (const auto* promotion = promotionOf(button)) the<ViewManager>().close(promotion->view);
 }
-/// A bubble that has closed, for whatever reason, comes back when it is asked for.
+/// A bubble that has closed, for whatever reason, comes back at the next resultShowADLogic().
 void VipActiveController::onClosed(const Event::UICloseEnd& e) {
   std::erase_if(state.listed, [&](auto button) { return promotionOf(button)->view == e.name; });
 }
@@ -93,7 +94,7 @@ void VipActiveController::onTopViewChange() {
 
 void VipActiveController::showHidden() {
   if (state.isMarkedMap) return;
-  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // hidden in duels, even while the player fights by hand
+  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // whether the row of buttons is hidden, as in duels
   for (auto button : std::vector(state.listed))
     if (isRowAway)
       the<ViewManager>().hide(promotionOf(button)->view);
@@ -112,13 +113,13 @@ void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
 }
 void VipActiveController::onPayment() { resultShowADLogic(BUTTON_SC); }
 void VipActiveController::onGodEquipment() { resultShowADLogic(BUTTON_SHENZHUANG); }
-/// Nothing is promoted on cross-server maps, nor in dungeons, whose panels stand in the same place.
+/// Bubbles don't show on cross-server maps, nor in dungeons, whose panels stand in the same place.
 void VipActiveController::onMap(const Event::MapChange&) {
   const i64 map = the<MainPlayData>().mapId;
   showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
   rise();
 }
-/// A player who rises after a defeat, on the spot or in town, is offered what would have helped.
+/// When a beaten player rises, a bubble offers what would have helped.
 void VipActiveController::onKilled(const Event::Killed& e) {
   if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
 }

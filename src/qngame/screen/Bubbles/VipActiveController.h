@@ -11,22 +11,22 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/world/Scene/messages.h"
 
-/// A stage of the exclusive gifts for members.
+/// A stage of the exclusive gifts for VIPs.
 struct VipStage {
   struct Figure {
-    std::optional<i64> effect, model, item;  // one of them, or a picture
+    std::optional<i64> effect, model, item;  // what the stage shows: one of these, or a picture
     std::optional<std::string> picture;
-    std::string link;  // a jump command
+    std::string link;  // the command that leads to it
   };
   i64 page, vipLevel;
   std::vector<Figure> figures;             // left, middle, right
-  std::optional<i64> fightItype;           // the thing whose combat power is shown
+  std::optional<i64> fightItype;           // the item whose combat power is shown
   std::vector<std::vector<Goods>> awards;  // two groups
 };
 const std::vector<VipStage>& getVipStages();
 bool isGiftLeft(const VipStage& stage);
 
-/// Which bubbles stand beside the buttons of the main screen.
+/// Decides which bubbles stand beside the buttons of the main screen. A bubble is a small popup that advertises what its button leads to.
 class VipActiveController : public BaseController {
  public:
   VipActiveController();
@@ -36,11 +36,11 @@ class VipActiveController : public BaseController {
   }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
-  bool resultShowADLogic(HudButton button);  // shows a bubble, if the login is done and the player hasn't seen it yet
+  bool resultShowADLogic(HudButton button);  // shows the button's bubble, if the login is done and the player hasn't seen it yet
   bool openADView(HudButton button);
   void closeADView(HudButton button);
   void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
-  void onTopViewChange();  // the buttons have changed places
+  void onTopViewChange();  // called when the buttons have changed places
   void showADByFlag(bool shown);
 
   i64 getVipActiveStage() const;  // from 1; 0: no gift is left
@@ -67,11 +67,11 @@ class VipActiveController : public BaseController {
   void onGodEquipment();
   bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
   struct State {
-    std::vector<HudButton> listed, seen;  // listed: those that may show now, though some are hidden
+    std::vector<HudButton> listed, seen;  // listed: buttons whose bubbles may show now, though some are hidden
     bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
     i64 stage = 0;
   } state;
   bool hasGiftForMe() const;
   Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
-  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // a moment later, when the main screen has drawn the buttons
+  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // waits until the main screen has drawn the buttons
 };

@@ -21,7 +21,7 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  bubbles.closeADView(BUTTON_SC);  // its bubble comes before all others
+  bubbles.closeADView(BUTTON_SC);  // the bubble of this button comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
   EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
@@ -30,7 +30,7 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);
   EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
 }
-TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
+TEST_F(Promoted, theVipGiftIsOfferedOnceAfterADefeat) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
@@ -46,7 +46,7 @@ TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
   EXPECT_TRUE(fall());
   EXPECT_FALSE(fall());
 }
-TEST_F(Promoted, followGiftIsGivenOnce) {
+TEST_F(Promoted, theFollowGiftIsGivenOnce) {
   login(Warrior, 300);
   auto& gift = the<FollowController>();
   ASSERT_TRUE(gift.check_open());
@@ -63,7 +63,7 @@ TEST_F(Promoted, followGiftIsGivenOnce) {
   EXPECT_EQ(codes[0].type, GIFT_CODE);
   EXPECT_EQ(codes[1].type, PAYMENT_CODE);
 }
-TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
+TEST_F(Promoted, aGiftIsAdvertisedByItsBestItemOrAFight) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
@@ -73,10 +73,10 @@ TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
     step(5);
   }
   open(Open::guide_vipzc_view{1});
-  click("guide_vipzc_view", "tipNode1");  // in its middle, where the thing is
+  click("guide_vipzc_view", "tipNode1");  // in the middle of the bubble, where the item is
   EXPECT_TRUE(the<ViewManager>().isOpened("VipActive"));
 }
-TEST_F(Promoted, whatHasBeenPaidIsNotAskedForAgain) {
+TEST_F(Promoted, paidOffersAreNotShownAgain) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
@@ -97,7 +97,7 @@ TEST_F(Promoted, whatHasBeenPaidIsNotAskedForAgain) {
   buyPack(6);
   EXPECT_FALSE(isOpen("VipActive"));
 }
-TEST_F(Promoted, theMembersGiftNamesItsPriceToWhoIsAskedToPay) {
+TEST_F(Promoted, theVipGiftNamesItsPriceBeforeThePayment) {
   constexpr i64 level = 1, thirtyYuan = 102;
   login(Warrior, 60);
   the<ViewManager>().open("VipActive");
@@ -111,7 +111,7 @@ TEST_F(Promoted, theMembersGiftNamesItsPriceToWhoIsAskedToPay) {
   EXPECT_GT(paid, 0);
   EXPECT_NE(words.find(::text("%s钻石", paid)), words.npos) << words;
 }
-TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
+TEST_F(Promoted, neighbouringBubblesComeOneAfterTheOther) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 30;
   calendar.mergeCount = calendar.mergeDay = 1;
@@ -124,8 +124,8 @@ TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   step(0.5);
   EXPECT_TRUE(next->isShow());
 }
-/// In lands of bosses the way out stands where bubbles do elsewhere.
-TEST_F(Promoted, whoHuntsInABossLandSeesThemToo) {
+/// In boss lands, the button that leads out stands where the bubbles are elsewhere.
+TEST_F(Promoted, bubblesAlsoComeInBossLands) {
   constexpr i64 bossLand = 154;
   login(Warrior, 300);
   World(session()).enterMap(bossLand);
@@ -133,17 +133,17 @@ TEST_F(Promoted, whoHuntsInABossLandSeesThemToo) {
   ASSERT_TRUE(widget("HudLeaveView", "btnLeave").visible);
   EXPECT_TRUE(comes("guide_shouchong_view"));
 }
-TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
+TEST_F(Promoted, aSeenBubbleStaysAwayAfterALostConnection) {
   login(Warrior, 300);
   ASSERT_TRUE(comes("guide_shouchong_view"));
   the<ViewManager>().close("guide_shouchong_view");
   line().cut();
   EXPECT_FALSE(comes("guide_shouchong_view"));
 }
-/// A bubble as large as the screen would never be seen, and one that stays for ever would cover the others.
-TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
+/// A bubble as large as the screen would never find room, and one that stays for ever would cover the others.
+TEST_F(Promoted, aBubbleWithoutAPlaceOfItsOwnIsAnError) {
   login(Warrior, 300);
-  for (const std::string view : {"WidgetKinds", "TipGBBoss"}) {  // as large as the screen; stays for ever
+  for (const std::string view : {"WidgetKinds", "TipGBBoss"}) {  // the first is as large as the screen; the second stays for ever
     const Promotion covering{BUTTON_BOSSWANTED, view};
     std::string why;
     try {
@@ -154,8 +154,8 @@ TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }
-/// Only the login brings this bubble. Behind the others it once never had its turn.
-TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
+/// Only the login brings this bubble. When it was queued behind the others, it once never showed.
+TEST_F(Promoted, theLoginOffersThePetsGiftToPayingPlayers) {
   login(Warrior, 300);
   recharge(session(), 107);
   send<c2s::take_first_charge_prize>(i64(1));
@@ -165,7 +165,7 @@ TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
   EXPECT_TRUE(comes("guide_petYD_view"));
 }
 /// The bubbles come one after the other, each at its button.
-TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
+TEST_F(Promoted, eachBubbleComesAtItsButton) {
   login(Warrior, 300);
   auto& bubbles = the<VipActiveController>();
   EXPECT_TRUE(comes("guide_shouchong_view"));  // comes before all others, and only once
@@ -178,7 +178,7 @@ TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
     if (comes(promotion->view)) shown.push_back(promotion->view);
   }
   EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
-  getServer().calendar.openDay = 2;  // the feast belongs to the server's first week
+  getServer().calendar.openDay = 2;  // the boss feast is held in the server's first week
   getServer().sendCalendar();
   step(0.2);
   dispatch(Event::FeastCalls{true});

@@ -11,7 +11,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-/// The gifts that only members of a VIP level can buy, and how far the player is from that level.
+/// The gifts that only players of a VIP level can buy, and how far the player is from that level.
 class VipActive : public BaseView {
   struct {
     W title, topDesc, showImg, desc, fightPower, btnGoto;
@@ -33,7 +33,7 @@ class VipActive : public BaseView {
   }
 
  private:
-  /// The player pays for the level, or buys the gift, in another window. Without a gift left, this one closes.
+  /// The player pays for the level, or buys the gift, in another window. When no gift is left, this window closes.
   void onFacts(const Event::FactsChange&) {
     const VipStage& stage = nth(getVipStages(), number);
     if (isGiftLeft(stage))
@@ -69,7 +69,7 @@ class VipActive : public BaseView {
                                : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel))) +
                      priceOf(stage.vipLevel));
   }
-  /// The gift costs something, too: players know its price before they pay for the membership.
+  /// The gift has a price, too, which players should know before they pay for the VIP level.
   static std::string priceOf(i64 level) {
     const auto packs = table<GiftPackData>().all();
     const auto pack = std::ranges::find(packs, level, &GiftPackData::req_vip);

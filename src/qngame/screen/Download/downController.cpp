@@ -5,7 +5,7 @@
 #include "platform/os/target.h"
 
 namespace {
-/// Fetches what the installed package leaves out, bit by bit while the player plays; on phones only over Wi-Fi.
+/// Downloads the files that the installed package leaves out, one after the other while the player plays; on phones only over Wi-Fi.
 class downController : public BaseController {
  public:
   downController() { replies<&downController::tryInitData>(this); }
@@ -14,13 +14,13 @@ class downController : public BaseController {
   static DownloadExtLogic::Names namesOf(const FileMap& map) {
     DownloadExtLogic::Names names;
     for (auto& [name, file] : map)
-      if (file.row == 0) names.push_back(name);  // large maps come as tiles, around the player
+      if (file.row == 0) names.push_back(name);  // large maps are downloaded as tiles, around the player
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    constexpr double pause = 300, glance = 10;  // seconds between attempts to fetch, and between looks at the Wi-Fi
+    constexpr double pause = 300, glance = 10;  // seconds between two attempts to download, and between two checks of the Wi-Fi
     fetch();
-    again = Timer(pause, [this] { fetch(); });  // every() would end with the first player's game
+    again = Timer(pause, [this] { fetch(); });  // not every(): that timer would end with the first player's game
     watch = Timer(glance, [] { restsWithoutWifi(); });
   }
   static bool restsWithoutWifi() {

@@ -50,11 +50,11 @@ PkConst::ViewType PkController::getPkListViewType() const {
   return isBountyMap(map) || isOf(map, {YWBOSS}) ? PkConst::NORMAL : PkConst::SPECIAL;
 }
 bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainPlayData>().mapId); }
-/// A war or an arena: no pets come along.
+/// Whether this is a war or an arena: maps where pets can't come along.
 static bool isContest() { return the<SceneController>().getSceneInfo().noPet; }
 void PkController::onMap(const Event::MapChange&) {
   warned.engaged.stop();
-  warned.calm.stop();  // the attacker has stayed behind
+  warned.calm.stop();  // the attacker is no longer in sight
   the<HudController>().setPkBtnFlashEffect(false);
   the<HudController>().setEngaged(isContest());
   if (isNeedShowPkList())
@@ -90,13 +90,14 @@ bool PkController::checkIsAttack(i64 id) const {
 // ---- the warning ----
 
 static constexpr double untilPeace = 5;  // seconds after the last blow
-/// The player fights a boss or other people: for that long the main screen holds back popups that can wait, and in a contest until its end.
+/// Notes that the player fights a boss or other people. Until `seconds` have passed, the main screen holds back popups that can wait; in a
+/// contest, until its end.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
   warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
-/// A player who turns to a boss is as good as in the fight: a popup that came now would have to leave at the first blow.
+/// A player who turns to a boss is about to fight: a popup that came now would have to close at the first blow.
 void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   constexpr double onTheWay = 10;
   const auto target = the<SceneController>().getActorVo(e.role_id);
@@ -104,7 +105,7 @@ void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
 }
 void PkController::onKilled(const Event::Killed& e) {
   const auto victim = the<SceneController>().getActorVo(e.role_id);
-  constexpr double fallIsSeen = 3;  // seconds in which the boss falls and its loot is seen
+  constexpr double fallIsSeen = 3;  // seconds in which players watch the boss fall and see its loot
   if (victim && victim->isBoss() && !warned.fights) engage(fallIsSeen);
 }
 void PkController::onHurt(const Event::Hurt& e) {
@@ -132,7 +133,7 @@ void PkController::warn(const ActorVo& attacker) {
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }
-/// The attacker is gone: nothing calls to strike back any more, and the list closes if only the attack had opened it.
+/// The attacker is gone: the button no longer calls the player to strike back, and the list closes if only the attack had opened it.
 void PkController::calmDown() {
   the<HudController>().setPkBtnFlashEffect(false);
   if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);

@@ -5,14 +5,15 @@
 #include "qngame/world/Scene/Actor.h"
 
 namespace PkConst {
-enum ViewType : int { NORMAL = 1, SPECIAL };            // NORMAL: with the map's bosses; SPECIAL: only people
-constexpr double TIP_SPACE = 30, TIP_COUNT_SPACE = 30;  // seconds without another warning, and as many more once the player has reacted
-constexpr double TIP_OPEN_SPACE = 60;                   // seconds for which the list doesn't open again
-std::string_view MODE_NAME(i64 mode);                   // of a PkMode, two letters
+enum ViewType : int { NORMAL = 1, SPECIAL };  // NORMAL: with the map's bosses; SPECIAL: only people
+// TIP_SPACE: seconds between two warnings; TIP_COUNT_SPACE: added once the player has reacted
+constexpr double TIP_SPACE = 30, TIP_COUNT_SPACE = 30;
+constexpr double TIP_OPEN_SPACE = 60;  // seconds until the list may open again
+std::string_view MODE_NAME(i64 mode);  // the mode's name in two letters; mode: a PkMode
 inline std::string JOB_ICON(i64 job) { return text("pk_job_%s.png", job); }
 }  // namespace PkConst
 
-/// Fights among players: on which maps the main screen lists whom the player may attack, and the warning when somebody attacks first.
+/// Fights among players (PK). On some maps, the main screen lists whom the player may attack. Attacks by others bring a warning.
 class PkController : public BaseController {
  public:
   PkController();
@@ -20,17 +21,17 @@ class PkController : public BaseController {
 
   bool isShowPk() const;
   void openPkListView();
-  bool isNeedShowPkList() const;  // whether this map calls for the list
+  bool isNeedShowPkList() const;  // whether the list is shown on this map
   PkConst::ViewType getPkListViewType() const;
-  bool needShowRobotTipMap() const;  // whether mirrors pass for players on this map
+  bool needShowRobotTipMap() const;  // whether mirrors count as players on this map
 
   List getPlayerData() const;  // whom the player may attack
   List getHeroData() const;
   bool checkPlayerCanPk(i64 actor) const;
   bool checkIsAttack(i64 actor) const;  // whether the actor has attacked the player
 
-  void setAttackTimeSpace();                      // the player has taken notice of the warning
-  void setOpenTimeSpace();                        // the player has closed the list
+  void setAttackTimeSpace();                      // called when the player has noticed the warning
+  void setOpenTimeSpace();                        // called when the player has closed the list
   bool isPkIng() const { return warned.fights; }  // whether the player fights other people
 
  private:
@@ -45,8 +46,8 @@ class PkController : public BaseController {
   void engage(double seconds);
   List getPrey(ActorKind kind) const;
   struct {
-    double nextAttackTime = 0, nextOpenTime = 0;  // game time
-    bool beAttack = false;                        // the player was attacked, and has not reacted
+    double nextAttackTime = 0, nextOpenTime = 0;  // game time from which the next warning may come, and the list may open again
+    bool beAttack = false;                        // whether the player was attacked and hasn't reacted yet
     bool fights = false;
     Timer peace{}, engaged{}, calm{};
   } warned;

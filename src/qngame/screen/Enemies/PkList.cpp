@@ -25,14 +25,14 @@ std::vector<List> getPkBossGroups(i64 map) {
   return lists;
 }
 
-/// Whether players fight each other for that boss: its row is red then.
+/// Whether players fight each other for this boss. Its row is red then.
 static bool isContested(const MonsterTypeData& monster) {
   constexpr i64 ruins = 720, ruinsAbroad = 2070, strongest = 5000;
   const i64 map = the<MainPlayData>().mapId;
   if (monster.boss_type == 1 || monster.boss_type == GBBOSS) return true;
   return monster.boss_type == SGBOSS && ((map != ruins && map != ruinsAbroad) || monster.level >= strongest);
 }
-constexpr i64 mainTask = 103300;  // a main task that is done where other players hunt, too
+constexpr i64 mainTask = 103300;  // a main task that is done on a map where other players hunt, too
 static bool getIsNeedShowPKListMainTask() {
   constexpr i64 normalMap = 104;
   const auto& tasks = the<taskController>();

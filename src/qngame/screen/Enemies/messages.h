@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct update_fighting {  // the player is fighting other people
+struct update_fighting {  // whether the player is fighting other people
   static constexpr MsgId id{297};
 };
 }  // namespace s2c
@@ -12,12 +12,12 @@ struct change_pk_mode {
 };
 }  // namespace c2s
 
-enum PkPage : int { PK_PAGE_FIRST, PK_PAGE_BOSS, PK_PAGE_PLAYER, PK_PAGE_HERO };  // PK_PAGE_FIRST: the one that suits the map
+enum PkPage : int { PK_PAGE_FIRST, PK_PAGE_BOSS, PK_PAGE_PLAYER, PK_PAGE_HERO };  // PK_PAGE_FIRST: the page that suits the map
 namespace Open {
 struct pkListView {
   PkPage page = PK_PAGE_FIRST;
 };
 struct pkGuide {
-  bool intro = false;  // the guide first says what it is about
+  bool intro = false;  // whether the guide begins with an explanation
 };
 }  // namespace Open

@@ -40,7 +40,7 @@ struct Pk : Playing {
 };
 }  // namespace
 
-TEST_F(Pk, eachModeSparesItsOwnSide) {
+TEST_F(Pk, eachModeSparesThePlayersSide) {
   struct Case {
     PkMode mode;
     bool robber, outlaw, guildMate, foreigner;
@@ -71,7 +71,7 @@ TEST_F(Pk, eachModeSparesItsOwnSide) {
     EXPECT_EQ((std::array{may(robber), may(11), may(12), may(13)}), (std::array{c.robber, c.outlaw, c.guildMate, c.foreigner})) << c.mode;
   }
 }
-TEST_F(Pk, whoIsPaidSeveralTimesOverIsMarked) {
+TEST_F(Pk, playersWithTriplePayAreMarked) {
   server(
       s2c::actor_info{.role_id = stranger, .kind = ACTOR_PLAYER, .hp = 9, .max_hp = 9, .look = 11, .statuses = {STATUS_BUBBLE_BUFF + 3}});
   setMode(PK_MODE_ALL);
@@ -88,12 +88,12 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   EXPECT_TRUE(isListOpen());
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正遭受攻击，切换PK模式可进行反击！"});
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
-  EXPECT_FALSE(widget("pkListView", "tabs").visible);  // there is nobody to choose
+  EXPECT_FALSE(widget("pkListView", "tabs").visible);  // the list is empty, so it has no tabs
   setMode(PK_MODE_ALL);
   EXPECT_FALSE(the<HudController>().pkBtnFlashes());
   click("pkListView", "selectBtn_3");
   hit();
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // no warning so soon after the last one, and the page of heroes stays
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // no second warning so soon after the first, and the page of heroes stays
   EXPECT_TRUE(widget("pkListView", "selectBtn_3.select").visible);
   step(PkConst::TIP_SPACE);
   hit();
@@ -106,7 +106,7 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit();
   EXPECT_TRUE(isListOpen());
 }
-TEST_F(Pk, anEmptyPageNamesTheOneWhereTheAttackerIs) {
+TEST_F(Pk, anEmptyPageNamesThePageOfTheAttacker) {
   setMode(PK_MODE_ALL);
   server(s2c::role_disappear{robber});
   add(stranger, ACTOR_MIRROR, ACTOR_HERO);
@@ -115,7 +115,7 @@ TEST_F(Pk, anEmptyPageNamesTheOneWhereTheAttackerIs) {
   server(s2c::role_disappear{stranger});
   EXPECT_EQ(text("pkListView", "noTarget"), "附近没有可攻击的对手");
 }
-TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
+TEST_F(Pk, theButtonStopsFlashingAfterTheAttack) {
   hit();
   step(25);
   hit();
@@ -126,9 +126,9 @@ TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   hit();
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
   goToTown();
-  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // the attacker has stayed behind
+  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // the attacker is no longer in sight
 }
-TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
+TEST_F(Pk, theGuideChoosesAModeByItself) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
   step(0.1);
   hit();
@@ -144,7 +144,7 @@ TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
   hit();
   EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // the guide comes only once
 }
-TEST_F(Pk, whoWasChosenKeepsThePlace) {
+TEST_F(Pk, chosenPlayersKeepTheirPlaces) {
   EXPECT_EQ(orderPkActors({1, 2, 3, 4}, {{4, 2}}), (List{1, 4, 2, 3}));
   EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // the list is too short for the third place
   setMode(PK_MODE_ALL);
@@ -156,10 +156,11 @@ TEST_F(Pk, whoWasChosenKeepsThePlace) {
   server(s2c::role_disappear{robber});
   EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
 }
-TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
+TEST_F(Pk, theHuntGoesOnAfterAChosenOpponent) {
   constexpr i64 asksForNoHunt = 560;
   World(session()).enterMap(asksForNoHunt);
-  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);  // otherwise the character would go for this first
+  // otherwise the character would go for the triple pay first
+  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);
   step(0.5);
   setMode(PK_MODE_ALL);
   auto& ai = the<AIController>();
@@ -179,7 +180,7 @@ TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
     server(s2c::role_disappear{stranger});
   }
 }
-TEST_F(Pk, aListThatGrowsShorterIsNotTakenForDragged) {
+TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
   constexpr i64 crowd = 12;
   setMode(PK_MODE_ALL);
   for (i64 i = 0; i < crowd; ++i) add(stranger + i, ACTOR_PLAYER);
@@ -193,7 +194,7 @@ TEST_F(Pk, aListThatGrowsShorterIsNotTakenForDragged) {
   }
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
 }
-TEST_F(Pk, bossesOfAKindStandTogetherAndWhatMattersMostFirst) {
+TEST_F(Pk, bossesAreGroupedAndTheMostImportantComeFirst) {
   auto& config = the<ConfigManager>();
   config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n1\t0\t1050200,1060200\n1\t0\t1050200\n");
   std::vector<PkBoss> rows{{.bossList = {1060200}, .isKill = true},
@@ -213,8 +214,8 @@ TEST_F(Pk, robbersComeByThemselves) {
   EXPECT_TRUE(isListOpen());
   EXPECT_TRUE(the<PkController>().isPkIng());
 }
-/// Players in the mode that spares everybody but outlaws could never strike back otherwise.
-TEST_F(Pk, whoeverAttacksOthersIsAnOutlaw) {
+/// Players in the mode that spares everybody but outlaws can only strike back if the attacker becomes an outlaw.
+TEST_F(Pk, attackersBecomeOutlaws) {
   World(session()).enterMap(105);
   step(1);
   auto& state = session().character.passing<WorldState>();

@@ -4,7 +4,7 @@
 #include "localserver/recharge.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// Commands of developers: "@awarditem 60020001 10 0".
+/// Commands for developers, such as "@awarditem 60020001 10 0".
 namespace {
 struct Command {
   std::string_view name;
@@ -20,7 +20,7 @@ constexpr Command commands[] = {
      }},
     {"@setmoduledata", 3, [](Session& s, const List& a) { setModule(s, ModuleType(a[0]), a[1], a[2]); }},
     {"@recharge", 1, [](Session& s, const List& a) { recharge(s, a[0]); }},
-    {"@reloadscript", 0, [](Session&, const List&) {}},  // this server has none
+    {"@reloadscript", 0, [](Session&, const List&) {}},  // this server has no scripts to load again
 };
 const Answer<c2s::talk> gm{[](Session& s, const c2s::talk& m) {
   constexpr i64 channel = 1000;

@@ -48,12 +48,12 @@ struct MainScreen : testing::Test, TestClient {
 };
 }  // namespace
 
-TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
+TEST_F(MainScreen, theLoginLeadsIntoTheGameAndBack) {
   dispatch(Event::Loaded{});
   ASSERT_TRUE(views.isOpened("LoginView"));
   knowServers();
   click("LoginView", "btnServer");
-  click("LoginView", "servers.1");  // closed for maintenance
+  click("LoginView", "servers.1");  // this server is closed for maintenance
   click("LoginView", "btnEnter");
   step(0.5);
   EXPECT_FALSE(the<GameData>().isInScene);
@@ -70,7 +70,7 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
   EXPECT_FALSE(views.getOpenedUI("HudRoleView"));
 }
 
-TEST_F(MainScreen, aNewOfferCallsForAMinute) {
+TEST_F(MainScreen, aNewOfferIsMarkedForAMinute) {
   login(Warrior, 1);
   const auto isAnyNew = [] {
     for (int button = 1; button < 100; ++button)
@@ -82,7 +82,7 @@ TEST_F(MainScreen, aNewOfferCallsForAMinute) {
   step(61);
   EXPECT_FALSE(isAnyNew());
 }
-TEST_F(MainScreen, eachGainOfPowerIsSeenAlsoPastAHundredThousand) {
+TEST_F(MainScreen, eachGainOfPowerIsShownAlsoAboveAHundredThousand) {
   login();
   std::set<std::string> told;
   for (i64 power : {109'131, 109'699, 999'999, 12'345'678, 12'355'678}) {
@@ -93,7 +93,7 @@ TEST_F(MainScreen, eachGainOfPowerIsSeenAlsoPastAHundredThousand) {
   EXPECT_TRUE(told.contains("战力 109699"));
 }
 
-TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
+TEST_F(MainScreen, theMenuLeadsToEverySystem) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // the servers were merged
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
@@ -113,9 +113,9 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   EXPECT_GT(reached, 30);
 }
 
-/// The badges of mounts and secret arts aren't below the menu's own badge, though their windows are in the menu. When folded, it
-/// once called nobody to them.
-TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
+/// The badges of mounts and secret arts aren't children of the menu's badge, though their windows are in the menu. The folded menu once
+/// showed no badge for them.
+TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
   constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000, eachWindow = 10000;
   auto& dots = the<RedDotManager>();
   for (auto& row : table<RedDotConfig>().all())  // no other badge may light the button
@@ -139,7 +139,7 @@ TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
   EXPECT_FALSE(dots.isRedById(button));
 }
 
-TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
+TEST_F(MainScreen, anUnusedMenuFoldsSoThatOffersCome) {
   login();
   click("HudMenuView", "btnFold");
   views.open("ForgingBaseView");
@@ -152,8 +152,8 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
-/// The menu once folded under the player's finger, and the next touch met the ground and ended the hunt.
-TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
+/// The menu once folded under the player's finger. The next touch hit the ground and ended the hunt.
+TEST_F(MainScreen, theMenuStaysOpenWhileThePlayerScrollsIt) {
   login(Warrior, 1);
   click("HudMenuView", "btnFold");
   const Rect list = widget("HudMenuView", "menu.systems").getWorldRect();
@@ -169,7 +169,7 @@ TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
 }
 
-TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLeapsAbout) {
+TEST_F(MainScreen, theMenuFoldsOnOtherMapsButNotForAutoBattle) {
   login();
   const i64 map = the<MainPlayData>().mapId;
   const auto staysAt = [&](auto move) {
@@ -190,23 +190,23 @@ TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLea
   EXPECT_TRUE(staysAt([&] { World(session()).enterMap(map); }));
 }
 
-TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
+TEST_F(MainScreen, taoistsChooseWhetherSummonsAreCalledAgain) {
   login(Taoist, 300);
   click("HudSkillView", "btnSummon");
   step(0.3);
   restart();
   login(Taoist, 300);
-  EXPECT_FALSE(SkillChoice::isCanAutoZH());  // the setting was kept
+  EXPECT_FALSE(SkillChoice::isCanAutoZH());  // the player's choice was kept
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }
-TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
+TEST_F(MainScreen, aTouchBesideASkillDoesNotEndTheHunt) {
   login(Warrior, 30);
   World(session()).enterMap(105);
   step(1);
   click("HudSkillView", "btnAuto");
   step(1);
-  EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // a button that flashes wants to be touched: that would end the hunt
+  EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // a flashing button attracts touches, which would end the hunt
   const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
   const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
   const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},
@@ -220,7 +220,7 @@ TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
     EXPECT_FALSE(the<AIController>().isNoAI()) << x << ' ' << y;
   }
 }
-TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
+TEST_F(MainScreen, holdingTheAttackButtonStrikesAgainAndAgain) {
   login(Warrior, 30);
   World(session()).enterMap(105);
   step(1);
@@ -242,7 +242,7 @@ TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   press(1.5);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
 }
-TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
+TEST_F(MainScreen, keysCastTheSkillsOnTheBarUnlessAWindowIsOpen) {
   login(Warrior, 30);
   World(session()).enterMap(105);
   step(1);
@@ -268,7 +268,7 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
   views.close("BagView");
   EXPECT_EQ(strikes(), 0);
 }
-TEST_F(MainScreen, aKeyDoesNotStopWhomTheMouseLeads) {
+TEST_F(MainScreen, keysDoNotStopAWalkByMouse) {
   login(Warrior, 30);
   const auto placeAfter = [this](double seconds) {
     for (; seconds > 0; seconds -= 0.05) {
@@ -284,7 +284,7 @@ TEST_F(MainScreen, aKeyDoesNotStopWhomTheMouseLeads) {
   EXPECT_NE(placeAfter(2), soon);
   the<Screen>().touchEnded(900, 360);
 }
-TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
+TEST_F(MainScreen, holdingASkillExplainsItWithoutCastingIt) {
   login(Taoist, 20);
   server(s2c::magic_advance_info{{30002}, {2}});
   const Rect heal = widget("HudSkillView", "skills.1").getWorldRect();
@@ -307,7 +307,7 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   the<Screen>().touchEnded(heal.x + 5, heal.y - 100);
   EXPECT_FALSE(views.isOpened("SkillTipView")) << "the finger has left the skill";
 }
-TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
+TEST_F(MainScreen, theAngerForTheCombinedBlowIsShown) {
   loginVeteran(*this);
   const auto shown = [&](i64 anger) {
     the<MainPlayData>().anger = anger;
@@ -319,13 +319,13 @@ TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   EXPECT_EQ(shown(100), "怒气已满");
   const i64 home = the<MainPlayData>().mapId;
   World(session()).enterMap(NightFightConst::nightMap);
-  EXPECT_EQ(shown(100), "");  // contests don't allow this blow
+  EXPECT_EQ(shown(100), "");  // contests don't allow the combined blow
   World(session()).enterMap(home);
   EXPECT_EQ(shown(100), "怒气已满");
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
-  EXPECT_EQ(shown(100), "");  // not while the skill isn't learnt
+  EXPECT_EQ(shown(100), "");  // the player hasn't learnt the skill yet
 }
-TEST_F(MainScreen, whatHasRunOutOnTheBarIsSoldAtOnceOrLeadsToWhereItIsHad) {
+TEST_F(MainScreen, anEmptySlotBuysItsItemOrLeadsToIt) {
   login(Taoist, 100);
   struct ShortCutData {
     std::span<const i64> item;
@@ -337,7 +337,7 @@ TEST_F(MainScreen, whatHasRunOutOnTheBarIsSoldAtOnceOrLeadsToWhereItIsHad) {
     for (auto* offer : {"QuickBuyView", "GetWayView"}) views.close(offer);
   }
 }
-TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
+TEST_F(MainScreen, theLoadingViewOnlyCoversLongLoads) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
   the<Loader>().startLoading({steps[0]});
   step(1);
@@ -349,7 +349,7 @@ TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   EXPECT_FALSE(views.getOpenedUI("LoadingView"));
 }
 
-TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
+TEST_F(MainScreen, anIconLeadsToWhatItStandsFor) {
   login();
   const auto count = [this] { return widget("HudChatTipView", "icons").children.size(); };
   const size_t before = count();
@@ -360,16 +360,16 @@ TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
   the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
   EXPECT_EQ(count(), before);
 }
-TEST_F(MainScreen, guidesFindAnOfferThatIsOutOfSight) {
+TEST_F(MainScreen, guidesScrollToTheirOffer) {
   login();
   const HudButton last = the<HudController>().buttons().back();
   const Widget* button = ask(Ask::getRSystemBtn{last});
   ASSERT_TRUE(button);
   EXPECT_LE(button->getWorldRect().right(), widget("HudTopView", "offers").getWorldRect().right());
 }
-TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
+TEST_F(MainScreen, theArrowHasABadgeForAPrizeOutOfSight) {
   getServer().calendar.openDay = 1;
-  login(Warrior, 100);  // the goal of the first days
+  login(Warrior, 100);  // the goals of the first days have a prize to take
   step(1.5);
   ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
   const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
@@ -383,10 +383,10 @@ TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
   step(1.5);
   EXPECT_FALSE(calls("readyAfter"));
-  EXPECT_TRUE(calls("readyBefore"));  // it calls to the hall, whose icon ends at the edge
+  EXPECT_TRUE(calls("readyBefore"));  // the badge now stands for the activity hall, whose icon is only half in sight
 }
-/// The task opens a window while monsters are near: the character fights on, so that it isn't beaten while the player reads.
-TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
+/// The task opens a window while monsters are near. The character must fight on, so that it isn't beaten while the player reads.
+TEST_F(MainScreen, theCharacterFightsOnWhileThePlayerReads) {
   login(Warrior, 52);
   World(session()).enterField();
   step(0.5);
@@ -397,7 +397,7 @@ TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
 
-TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
+TEST_F(MainScreen, anOfferComesAndGoesWithItsCondition) {
   login(1, 300);
   static i64 before;
   before = myself().owned(60035001);
@@ -412,8 +412,8 @@ TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
   EXPECT_TRUE(Belongings(session()).take(60035001, 1));
   EXPECT_FALSE(isOffered());
 }
-/// Offers once came behind the login, and the last one still glowed for the next player.
-TEST_F(MainScreen, noOfferComesWhileNobodyPlays) {
+/// Offers once showed behind the login, and the last one still glowed for the next player.
+TEST_F(MainScreen, noOfferComesBehindTheLogin) {
   login(1, 300);
   ask(Ask::onBackLogin{});
   step(1);

@@ -23,7 +23,7 @@ void HudTipsController::setDelayShowChange(double seconds, std::function<void(co
   delayed = gameTime() + seconds;
   handler = std::move(taker);
 }
-/// An open window shows by itself which attributes have risen: only the gain in combat power is told beside it.
+/// Shows a gain. An open window already shows which attributes have risen, so only the gain in combat power stands beside it.
 void HudTipsController::show(HudGain gain) {
   if (gameTime() < delayed && handler) return handler(gain);
   if (the<ViewManager>().isReading()) {
@@ -36,7 +36,7 @@ void HudTipsController::show(HudGain gain) {
     open(Open::HudAttrChangeTips{std::move(gain.lines)});
 }
 
-/// What the player has gained. The hero's gains are told elsewhere.
+/// Shows the player's gains. Gains of the hero are shown elsewhere.
 bool HudTipsController::playerAttrChange(const Ask::playerAttrChange& q) {
   HudGain gain;
   for (auto& [name, by] : q.gains)
@@ -48,7 +48,8 @@ bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
   if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .before = q.oldvalue});
   return !q.hero;
 }
-/// The first attributes after the login are no gain. Changes in a burst, as when several pieces are put on at once, are one gain.
+/// Shows which attributes have risen. The first ones after the login are no gain. Changes at almost the same time, as when several pieces
+/// are put on at once, are added up.
 void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   constexpr double burst = 0.3;
   if (e.hero) return;

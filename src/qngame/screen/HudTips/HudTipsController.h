@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/world/Scene/messages.h"
 
-/// What the player has gained: attributes, a line each, or combat power.
+/// A gain of the player: attributes, one in each line, or combat power.
 struct HudGain {
   std::vector<std::string> lines{};
   i64 power = 0, before = 0;
@@ -31,13 +31,13 @@ struct TipProgressView {
 };
 }  // namespace Open
 
-/// Short tips over the main screen, each kind in a place of its own.
+/// Short texts over the main screen. Each kind has its own place.
 class HudTipsController : public BaseController {
  public:
   HudTipsController();
   void reset() override;
   void userInfoReset() override { known.reset(); }
-  /// For that many seconds gains go to the handler, for a window that shows them itself later.
+  /// Until `seconds` have passed, the handler gets all gains, and the screen none: for a window that shows them itself later.
   void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
   void addZoneThreeTip(std::string text);
   void showRunTip(std::string text, i64 times = 1);
@@ -51,8 +51,8 @@ class HudTipsController : public BaseController {
   void onGathering(const Event::GatheringChange& e);
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
-  std::optional<Attributes> known;  // the attributes as last told
-  Attributes before;                // those before the last burst of changes
+  std::optional<Attributes> known;  // the player's attributes, as last received
+  Attributes before;                // the attributes before the latest changes
   double changed = 0;
   double delayed = 0;
   std::function<void(const HudGain&)> handler;

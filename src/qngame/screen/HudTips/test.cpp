@@ -8,29 +8,29 @@
 
 struct Rumors : Playing {};
 
-TEST_F(Rumors, areColouredAndTakeTheirValuesInOrder) {
+TEST_F(Rumors, haveColoursAndTakeTheirValuesInOrder) {
   const std::vector<Written> values{"<b>甲", "1", "77", "屠龙刀", "5"};
   EXPECT_EQ(rumorText("快看！{%s|8|1|1051|%s|%s|}获得{|%s|6|3|1051|%s|%s}，{去寻宝|1|2|29}", values),
             "快看！<font color='#b19f84'><lt>b>甲</font>获得<font color='#dc3dff'>屠龙刀</font>，<font color='#00ff00'>去寻宝</font>");
   EXPECT_EQ(rumorText("{坏了|", {}), "");
 }
-TEST_F(Rumors, passByWhereTheirKindIsRead) {
-  login(1, 1);  // a newcomer has nothing else in that place
+TEST_F(Rumors, showInThePlaceOfTheirKind) {
+  login(1, 1);  // newcomers get no other texts in this place
   server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
   EXPECT_TRUE(the<ViewManager>().isOpened("HudTextTips"));
   EXPECT_FALSE(the<ViewManager>().isOpened("HudRunTips"));
   server(s2c::rumor{100005, {"甲", "1", "77", "3", ""}});
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
-  server(s2c::rumor{90001, {}});  // for the chat of a guild
+  server(s2c::rumor{90001, {}});  // this text is only for the chat of a guild
   server(s2c::rumor{7, {}});      // the client has no such row
 }
-/// A great find without a row, or with one for the chat alone, was once announced to nobody, and nobody noticed.
-TEST_F(Rumors, thatNobodyWouldReadAreAnError) {
+/// A great find whose text has no row, or a row only for the chat, was once announced to nobody.
+TEST_F(Rumors, thatNobodyCanReadAreAnError) {
   login();
   for (const i64 row : {7, 90001, 100000}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;
   for (const auto row : {RUMOR_TURN, RUMOR_GREAT_FIND, RUMOR_HERO_TURN}) spread(session(), row, "3");
 }
-TEST_F(Rumors, areNeverCutByTheEdge) {
+TEST_F(Rumors, areNeverCutOffAtTheEdge) {
   login(1, 1);
   const auto whole = [] {
     size_t shown = 0;
@@ -54,7 +54,7 @@ TEST_F(Rumors, areNeverCutByTheEdge) {
     step(10);
   }
 }
-TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
+TEST_F(Rumors, combatPowerIsShownDuringAutoBattle) {
   login(1, 1);
   click("HudSkillView", "btnAuto");
   step(0.5);
@@ -63,7 +63,7 @@ TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
   step(1);
   EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
 }
-TEST_F(Rumors, whatSeveralPiecesGiveAtOnceIsToldTogether) {
+TEST_F(Rumors, gainsOfSeveralPiecesAreAddedUp) {
   login(1, 1);
   goToTown();
   step(1);

@@ -34,32 +34,32 @@ void LoginController::requestLogin(const std::string& user) {
   the<SdkInfo>().userId = user;
   the<WebUtil>().requestLogin();
 }
-/// On a phone the platform asks for the account again, elsewhere the player types it again.
+/// On a phone, the platform asks for the account again; elsewhere the player types it again.
 void LoginController::logInAnew(const Ask::requestLogin&) {
   if (!the<Target>().isPhone()) {
     SdkUser::forgetAccount();
     return dispatch(Event::LoginRefused{"请重新登录"});
   }
   if (the<SdkUser>().login()) return;
-  the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps because the connection was down: it tries again
+  the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps for lack of a connection: now it tries again
   the<TipController>().showTip("正在准备登录，请稍候");
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   const bool isAnother = the<Connection>().isConnected() && enteredAs != the<GameData>().account;
-  if (isAnother) relogin({});  // somebody else has logged in while the last account was entering the game
+  if (isAnother) relogin({});  // the player has logged in with another account while this one was entering the game
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
 void LoginController::login(i64 serverId) {
-  constexpr double patience = 35;  // seconds; a lost connection is noticed earlier, so this is for busy servers
+  constexpr double patience = 35;  // seconds; a lost connection is noticed earlier, so this much time is only for busy servers
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
-  if (server != game.serverList.end()) game.serverInfo = server->second;  // otherwise the recommended server stays
+  if (server != game.serverList.end()) game.serverInfo = server->second;  // if the server isn't in the list, the recommended one stays
   if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
   game.curServerId = game.serverInfo.sid;
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteredAs = game.account;
   the<Connection>().loginDoConnect();
-  again = after(patience, [this] {  // a busy server may hold the connection without an answer, and still let the player in
+  again = after(patience, [this] {  // a busy server may keep the connection without an answer, and still let the player in
     dispatch(Event::LoginRefused{unreachable});
     lookForServer();
   });
@@ -68,7 +68,8 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
   if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
-  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();  // after a lost connection, the old data counts until the new is here
+  // after a lost connection, the old data stays until the server has sent it again
+  if (!the<GameData>().isRelogin) the<Game>().userInfoReset();
   send<c2s::enter_game>(m.role_id);
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
@@ -93,10 +94,10 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
 void LoginController::refuse(const std::string& reason) {
   again.stop();
   the<TipController>().closeWaitView();
-  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // a cross server doesn't let the player in
+  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // a cross server has refused the player
   if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();
-    return ask(Ask::showMessage{.title = "提示", .text = reason});  // stays until the player is back
+    return ask(Ask::showMessage{.title = "提示", .text = reason});  // the message stays for players who are away
   }
   the<Connection>().disconnect();
   dispatch(Event::LoginRefused{reason});
@@ -108,7 +109,7 @@ std::string whyClosed(const ServerInfo& server) {
   if (!isClosed(server)) return "";
   return server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice;
 }
-/// Asks the back-end about the server: since the login it may have gone into maintenance, or moved.
+/// Asks the back-end about the server, which may have moved or been closed for maintenance since the login.
 void LoginController::lookForServer() {
   if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
 }
@@ -128,7 +129,7 @@ void LoginController::onServerFound() {
     game.serverInfo = now->second;
     if (moved && why.empty()) return tryAgain();
   }
-  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // the player may have answered meanwhile
+  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // the player may have answered since
   the<ViewManager>().close("QuestionView");
   askForTheLine(why);
 }
@@ -147,7 +148,7 @@ void LoginController::onFailed(const Event::ConnectionFailed&) {
   }
   onLost({});
   again = after(pause, [] {
-    the<GameData>().clearSwithInfo();  // a cross server that can't be reached is given up for the player's own
+    the<GameData>().clearSwithInfo();  // if a cross server can't be reached, the player goes back to their own server
     the<Connection>().loginDoConnect();
   });
 }
@@ -160,19 +161,19 @@ void LoginController::onAlive(const Event::ConnectionAlive&) {
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5, patience = 30;
   auto& game = the<GameData>();
-  if (!game.autoLogin) return;  // the player has left meanwhile
-  if (game.getSwithInfo()) {    // a cross server that doesn't answer is given up, too
+  if (!game.autoLogin) return;  // the player has gone back to the login since
+  if (game.getSwithInfo()) {    // if a cross server doesn't answer, the player goes back to their own server, too
     game.clearSwithInfo();
     return tryAgain();
   }
-  the<Connection>().disconnect();  // ends an attempt under way: now the player decides
+  the<Connection>().disconnect();  // stops trying to connect: the player decides now
   the<TipController>().closeAutoConnectView();
-  the<ViewManager>().close("QuestionView");  // an earlier question: nobody would hear its answer
+  the<ViewManager>().close("QuestionView");  // another question may be open, which would hide this one
   askForTheLine();
   lookForServer();
   again = every(pause, [this, asked = 0.0]() mutable {
-    if ((asked += pause) >= patience) return tryAgain();                // nobody is at the game, and a hunt waits for the connection
-    if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
+    if ((asked += pause) >= patience) return tryAgain();                // the player is away, and a hunt waits for the connection
+    if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // the question was closed without an answer
   });
 }
 void LoginController::tryAgain() {
@@ -204,7 +205,7 @@ void LoginController::leaveCrossServer() {
 
 // Out of the game
 
-/// Puts the character that was just played at the top of the account's list, which is as old as the login.
+/// Puts the character that was just played at the top of the account's list, which dates from the login.
 static void rememberPlayed() {
   auto& game = the<GameData>();
   const auto& me = the<MainPlayData>();
@@ -224,7 +225,7 @@ void LoginController::leaveGame() {
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
   game.setKuaFuServerID(0);
-  the<ViewManager>().closeAllTopUI();  // first: what windows do as they close must not concern the next player
+  the<ViewManager>().closeAllTopUI();  // comes first: windows may act on the player's data as they close
   the<Game>().leaveScene();
   the<Game>().userInfoReset();  // otherwise reports would still name this player
 }
@@ -244,7 +245,7 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
 void LoginController::onBackToLogin(const Event::BackToLogin&) { leadHome("跨服连接已断开，为您返回本服"); }
-/// Leads through the login without a press, however long that takes: otherwise a character that hunts unattended would wait there until the
+/// Goes through the login without the player, however long it takes. Otherwise a character that hunts unattended would wait there until the
 /// morning.
 void LoginController::leadHome(const std::string& why) {
   returnToLogin();

@@ -10,16 +10,16 @@ struct LoginRefused {
 };
 }  // namespace Event
 
-/// Why nobody may enter this server; "" if it is open.
+/// Why this server is closed; "" if it is open.
 std::string whyClosed(const ServerInfo& server);
 
-/// From the checked account into the game world, back into it after a loss, to cross servers, and out again.
+/// Leads the player from the login into the game world, back into it after a lost connection, to cross servers, and out again.
 class LoginController : public BaseController {
  public:
   LoginController();
-  void requestLogin(const std::string& user);  // where no platform logs the player in; ServerListChange follows
-  void login(i64 serverId);                    // to a server of the list
-  void returnToLogin();                        // the player leaves the game world: LoginView opens
+  void requestLogin(const std::string& user);  // for devices without a platform that logs the player in; ServerListChange follows
+  void login(i64 serverId);                    // connects to this server of the list
+  void returnToLogin();                        // leaves the game world and opens LoginView
   void leaveCrossServer();
   bool getIsInScene() const;
 
@@ -47,8 +47,8 @@ class LoginController : public BaseController {
   void lookForServer();
   void onServerFound();
   void leaveGame();
-  void leadHome(const std::string& why);  // from a cross server
+  void leadHome(const std::string& why);  // brings the player back from a cross server
   Timer again;
-  std::string enteredAs;  // the account that is on its way into the game
+  std::string enteredAs;  // the account that is entering the game
   bool entered = false;   // whether this account has come into the game since its login
 };

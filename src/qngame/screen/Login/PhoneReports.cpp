@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// What the phone's platform wants to know of the player's way through the game.
+/// Reports to the phone's platform when the player logs in, enters the game or rises a level.
 class PhoneReports : public Owner {
  public:
   PhoneReports() { listen<&PhoneReports::onServers, &PhoneReports::onEntered, &PhoneReports::onAttribute>(); }

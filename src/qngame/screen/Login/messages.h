@@ -1,10 +1,10 @@
 #pragma once
 #include "core/account/connection.h"
 
-constexpr i64 LOGIN_EXPIRED = 1;  // auth_result: the account has to log in once more
+constexpr i64 LOGIN_EXPIRED = 1;  // a value of auth_result: the account has to log in again
 
 namespace s2c {
-struct switch_ticket {  // where a cross server is, and the ticket that it wants to see
+struct switch_ticket {  // the address of a cross server, and the ticket that lets the player in there
   Written host;
   i64 port, time;
   Written flag;

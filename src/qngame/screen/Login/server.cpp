@@ -17,11 +17,11 @@ static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.send(s2c::auth_result{0, "", s.character.id});
 }};
 static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
-  s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // a ticket is good for one journey
+  s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // a ticket is good for one login
   s.crossServer = s.known ? m.server_id : 0;
   s.send(s2c::auth_result{s.known ? 0 : 3, s.known ? "" : "跨服已关闭", s.character.id});
 }};
-/// The character's first arrival. A newcomer finds a server that opened on the same day.
+/// The character's first login. A newcomer's server opens on the same day.
 static void begin(Session& s) {
   auto& c = s.character;
   c.since = s.server.calendar.now();
@@ -38,11 +38,11 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   s.inGame = true;
   if (!s.character.since) begin(s);
   try {
-    Belongings(s).tellAll();  // comes first, so that the client shows what the new day brings as a gain
+    Belongings(s).tellAll();  // sent first, so that the client shows what the new day brings as a gain
     s.server.sendCalendar();
     tellRole(s);
     for (auto* step : OnEnter::inOrder()) step->tell(s);
-  } catch (const std::exception& e) {  // such as a wrong cell in a table
+  } catch (const std::exception& e) {  // for example, a wrong cell in a table
     s.inGame = false;
     s.send(s2c::auth_result{4, text("本地服务器出错：%s", e.what()), 0});
     throw;

@@ -35,7 +35,7 @@ TEST_F(Login, leadsIntoTheGameWorld) {
   EXPECT_EQ(the<UserDefaults>().getInteger("lastServerId"), 1);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-TEST_F(Login, settingsThatCantBeWrittenKeepNobodyOut) {
+TEST_F(Login, unwritableSettingsKeepNobodyOut) {
   std::filesystem::create_directories(the<Files>().getWritablePath() / "defaults.json" / "in the way");
   the<UserDefaults>().setInteger("any", 1);
   login();
@@ -50,7 +50,7 @@ TEST_F(Login, aWrongTokenIsRefused) {
   the<GameData>().token = "right";
   login();
 }
-TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
+TEST_F(Login, aLostConnectionIsRestoredOnlyInTheGameWorld) {
   the<Connection>().reconnection(true);
   EXPECT_FALSE(the<Connection>().isConnected());
   login();
@@ -58,13 +58,13 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   line().cut();
   step(0.1);
   EXPECT_FALSE(the<Connection>().isConnected());
-  step(5);  // until the loss is noticed
+  step(5);  // until the client notices the loss
   EXPECT_TRUE(game.isInScene);
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
-/// While the connection is being restored, the old data counts: the player may touch the hero's picture at any moment.
-TEST_F(Login, thePlayerIsKnownWhileTheLineIsRestored) {
+/// While the connection is being restored, the old data must stay: the player may touch the hero's picture at any moment.
+TEST_F(Login, thePlayersDataStaysWhileTheConnectionIsRestored) {
   login(Warrior, 300);
   line().atOnce = 20;
   line().cut();
@@ -78,13 +78,13 @@ TEST_F(Login, thePlayerIsKnownWhileTheLineIsRestored) {
   EXPECT_TRUE(isTouched);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
+TEST_F(Login, aWindowsDataComesAgainAfterALostConnection) {
   const auto texts = [](const auto& self, const Widget& w) -> size_t {
     size_t n = w.visible && !w.text->empty();
     for (auto& child : w.children) n += w.visible ? self(self, *child) : 0;
     return n;
   };
-  constexpr double oneListing = 4;  // texts of an auction, which others may win meanwhile
+  constexpr double oneListing = 4;  // how many texts a listing of the auction has; others may buy something meanwhile
   login(1, 300);
   for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
     const auto& root = the<ViewManager>().open(view)->root();
@@ -96,7 +96,7 @@ TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
     the<ViewManager>().close(view);
   }
 }
-TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
+TEST_F(Login, theClientKeepsTryingToReachALostServer) {
   login();
   line().unplug();
   step(5.2);
@@ -107,7 +107,7 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
     click("QuestionView", button);
     step(0.1);
   };
-  the<ViewManager>().close("QuestionView");  // whatever closes it, the player isn't left without a way
+  the<ViewManager>().close("QuestionView");  // whatever closes the question, the player must be able to go on
   step(5.2);
   answer("btnFirst");  // try again
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
@@ -116,11 +116,11 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   EXPECT_FALSE(game.isInScene);
   line().plugIn();
   step(60);
-  EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
+  EXPECT_FALSE(the<Connection>().isConnected());  // the client no longer connects by itself: the player decides now
   login();
 }
-/// A night's hunt outlives a connection that is gone for some minutes.
-TEST_F(Login, aQuestionThatNobodyAnswersIsNotTheEnd) {
+/// A hunt at night must survive a connection that is lost for some minutes.
+TEST_F(Login, anUnansweredQuestionDoesNotEndTheHunt) {
   login();
   line().unplug();
   step(200);
@@ -130,7 +130,7 @@ TEST_F(Login, aQuestionThatNobodyAnswersIsNotTheEnd) {
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
 }
-TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
+TEST_F(Login, aLateFailureDoesNotCoverTheQuestion) {
   login();
   line().unplug();
   the<Connection>().reconnection(true);
@@ -139,7 +139,7 @@ TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
 }
-TEST_F(Login, whetherToGoOnTryingIsNotAskedBehindAnotherQuestion) {
+TEST_F(Login, theQuestionWhetherToRetryReplacesAnother) {
   login();
   the<TipController>().showConfirm({.text = "是否花费100钻石？"});
   line().unplug();
@@ -150,7 +150,7 @@ TEST_F(Login, whetherToGoOnTryingIsNotAskedBehindAnotherQuestion) {
   step(0.1);
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
 }
-TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
+TEST_F(Login, theClientReconnectsAfterAMinuteInTheBackground) {
   login();
   for (double away : {59.0, 61.0}) {
     sent<c2s::auth>();
@@ -174,7 +174,7 @@ void minimise(double seconds) {
   the<Game>().applicationWillEnterForeground();
 }
 }  // namespace
-TEST_F(Login, midnightWaitsForNobodyWhoHasOftenLeftTheGameForAMoment) {
+TEST_F(Login, midnightComesOnTimeAfterManyShortBreaks) {
   getServer().calendar.set(20261231'235000);
   login();
   const Mornings mornings;
@@ -187,7 +187,7 @@ TEST_F(Login, midnightWaitsForNobodyWhoHasOftenLeftTheGameForAMoment) {
   step(10);
   EXPECT_EQ(mornings.count, 1);
 }
-TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
+TEST_F(Login, aNewDayBeginsAtMidnightOrAtTheNextLogin) {
   getServer().calendar.set(20261223'235000);
   login();
   const Mornings mornings;
@@ -201,7 +201,7 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   away(8 * Time::hour);
   EXPECT_EQ(mornings.count, 1);
   ++getServer().calendar.openDay;
-  the<Clock>().setWallTime(the<Clock>().wallTime() + Time::day);  // the computer has slept
+  the<Clock>().setWallTime(the<Clock>().wallTime() + Time::day);  // the computer was asleep for a day
   step(1);
   EXPECT_EQ(mornings.count, 2);
   getServer().calendar.set(20261225'235958);
@@ -212,7 +212,7 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   EXPECT_EQ(getServer().calendar.openDay, day + 1);
   EXPECT_EQ(the<GameData>().getServerStartDay(), day + 1);
 }
-TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
+TEST_F(Login, thePhonesPlatformGetsReportsOfThePlayersProgress) {
   login(1, 80);
   the<Config>().channel = "1";
   the<Target>().platform = Target::Android;
@@ -232,7 +232,7 @@ TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   EXPECT_EQ(told[0], "notifyBackBefore ");
   EXPECT_EQ(told[1], "roleOut ");
 }
-TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
+TEST_F(Login, aPhoneAsksForAnAccountAgainAfterALogout) {
   login();
   game.serverList[1] = {.sid = 1, .name = "本地"};
   the<Target>().platform = Target::Android;
@@ -249,7 +249,7 @@ TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
   click("LoginView", "btnLogin");
   EXPECT_EQ(told, std::vector<std::string>{"login"});
 }
-TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {
+TEST_F(Login, badgesPauseUntilThePlayerIsBackInTheGame) {
   constexpr i64 anyBadge = 100272000;
   const auto asked = std::make_shared<int>(0);
   login(1, 80);
@@ -283,13 +283,13 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
 
   login();
-  line().cut();  // the connection is lost again while it is being restored
+  line().cut();  // the connection is lost again while the client restores it
   for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
   line().cut();
   step(8);
   EXPECT_TRUE(game.isInScene);
 }
-TEST_F(Login, theServerShowsWhoHasJustBeenPlayed) {
+TEST_F(Login, theServerListShowsTheLastCharacter) {
   for (auto [turns, level] : {std::pair(0, "77级"), {2, "2转77级"}}) {
     login(Mage, 77);
     setTurns(session(), OfPlayer, turns);
@@ -300,7 +300,7 @@ TEST_F(Login, theServerShowsWhoHasJustBeenPlayed) {
   }
   EXPECT_EQ(game.myServerList.size(), 1u);
 }
-TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
+TEST_F(Login, serversWithACharacterComeFirst) {
   login();
   for (i64 id : {1, 2, 3}) game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .state = 3};
   game.serverListIndex = {3, 2, 1};
@@ -315,7 +315,7 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
   first.clicked();
   EXPECT_EQ(text("LoginView", "refusal"), "") << "the refusal was about another server";
 }
-TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
+TEST_F(Login, aServerCanBeFoundAmongHundreds) {
   login();
   for (i64 id = 300; id > 0; --id) {
     game.serverList[id] = {.sid = id, .name = ::text("%s区", id)};
@@ -331,7 +331,7 @@ TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
     EXPECT_TRUE(first().ends_with(server)) << group << first();
   }
 }
-TEST_F(Login, whoIsRefusedWritesOn) {
+TEST_F(Login, aRefusedAccountCanBeTypedAgain) {
   login();
   game.serverList[1] = {.sid = 1, .name = "1区"};
   game.serverListIndex = {1};
@@ -348,7 +348,7 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   EXPECT_EQ(text("LoginView", "refusal"), "请输入账号");
   EXPECT_EQ(the<Screen>().editor.getBox(), &box);
 }
-TEST_F(Login, whatOnePlayersServerHasToldIsNotShownToTheNext) {
+TEST_F(Login, noMessageOfOnePlayersServerReachesTheNextPlayer) {
   constexpr auto city = SYSTEMDATA_TYPE_KING_WORLD;
   login();
   setShared(session(), city, 1, 7);
@@ -362,7 +362,7 @@ TEST_F(Login, whatOnePlayersServerHasToldIsNotShownToTheNext) {
   login();
   EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 0);
 }
-TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
+TEST_F(Login, aDismissedPlayerReturnsToTheLogin) {
   login();
   server(s2c::auth_result{6, "您已在别处登录", 0});
   step(60);
@@ -370,7 +370,7 @@ TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   EXPECT_NE(text("QuestionView", "lab").find("您已在别处登录"), std::string::npos);
 }
-TEST_F(Login, noWindowLeadsBackIntoTheGameFromThere) {
+TEST_F(Login, noWindowLeadsFromTheLoginIntoTheGame) {
   login(Warrior, 300);
   Open::ArenaResult fight;
   fight.onGone = [] { TransportUtil::split_event_by_str("@use,3,34,3"); };
@@ -379,7 +379,7 @@ TEST_F(Login, noWindowLeadsBackIntoTheGameFromThere) {
   step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
 }
-TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
+TEST_F(Login, noMessageIsSentBeforeTheLogin) {
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
   send<c2s::heart_beat>(5);
   the<LoginController>().login(1);
@@ -388,13 +388,13 @@ TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
   EXPECT_EQ(getServer().seen.at(0).id, messageId<c2s::auth>());
   EXPECT_EQ(getServer().seen.at(1).info->name, "enter_game");
 }
-TEST_F(Login, aFaultyTableTellsWhyNobodyGetsIn) {
+TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
   the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
   EXPECT_THROW(login(), Error);
   const auto reports = std::exchange(errors(), {});
   EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
 }
-TEST_F(Login, aTicketLeadsToACrossServerAndItsLossHome) {
+TEST_F(Login, aTicketLeadsToACrossServerAndItsLossLeadsHome) {
   const auto travel = [&] {
     getServer().sendAbroad(session(), 77);
     step(0.5);
@@ -419,7 +419,7 @@ TEST_F(Login, aTicketLeadsToACrossServerAndItsLossHome) {
   EXPECT_TRUE(game.isInScene && !game.isKuaFu());
   EXPECT_FALSE(the<ViewManager>().isOpened("LoginView"));
 }
-TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
+TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
   login();
   for (int frames : {1, 2, 3}) {
     getServer().sendAbroad(session(), 77);
@@ -436,7 +436,7 @@ TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "the cross server refuses a wrong ticket";
 }
-TEST_F(Login, aTicketLeadsAbroadAlsoWhileTheLineIsRestored) {
+TEST_F(Login, aTicketAlsoWorksWhileTheConnectionIsRestored) {
   login();
   const OnEnter abroad{OnEnter::Features, [](Session& s) {
                          if (!s.crossServer) s.server.sendAbroad(s, 77);
@@ -447,7 +447,7 @@ TEST_F(Login, aTicketLeadsAbroadAlsoWhileTheLineIsRestored) {
   EXPECT_EQ(game.getKuaFuServerID(), 77);
   EXPECT_EQ(sent<c2s::auth>().size(), 1u) << "the first ticket was lost";
 }
-TEST_F(Login, whoHearsNothingFromACrossServerIsHomeSoon) {
+TEST_F(Login, aSilentCrossServerLeadsHome) {
   login();
   the<Network>().transmit = [onward = the<Network>().transmit](const MessageInfo& info, Bytes bytes) {
     if (info.id != messageId<c2s::switch_server>()) onward(info, std::move(bytes));
@@ -457,7 +457,7 @@ TEST_F(Login, whoHearsNothingFromACrossServerIsHomeSoon) {
   EXPECT_TRUE(game.isInScene && !game.isKuaFu());
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
 }
-TEST_F(Login, someMessagesStayHome) {
+TEST_F(Login, someMessagesAreNotSentToCrossServers) {
   login();
   game.setKuaFuServerID(7);
   static constexpr MessageInfo trade{10010, "trade", {}}, walk{10014, "walk", {}};
@@ -468,29 +468,29 @@ TEST_F(Login, someMessagesStayHome) {
   EXPECT_EQ(out, std::vector<MsgId>{10014});
 }
 
-// As a player does it: account, server, enter; over HTTP and a real connection.
+// The whole login as players do it: account, server, enter; over HTTP and a real connection.
 struct Online : OnlineGame {
   Online() {
     resources.change([](Resources& r) { r.version["showNotice"] = 1; });
     start();
-    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the first makes room for the second
+    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the update closes when the login opens
   }
   bool isRefused(std::string_view why) {
     return click("LoginView", "btnEnter") &&
            until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
   }
 };
-TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
+TEST_F(OnlineGame, theUpdateAndTheLoginShareTheirBackground) {
   const auto hills = [&] {
     Widget& place = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "place"));
-    place.setPosition(240, 130);  // where neither view covers the landscape
+    place.setPosition(240, 130);  // neither view covers the background here
     place.setSize(170, 130);
     the<Screen>().savePicture(folder / "hills.png", &place);
     place.removeSelf();
     return *Files::readAt(folder / "hills.png");
   };
   for (auto* name : {"login_bg.png", "ui/loding/st_loading_bg.jpg", "ui/other/d.png"})
-    Files::write(package() / name, "");  // with empty files, the test holds whatever pictures the owner has painted
+    Files::write(package() / name, "");  // empty files, so that the test doesn't depend on the owner's pictures
   start();
   ASSERT_TRUE(opens("HotUpdateView"));
   const std::string before = hills();
@@ -499,7 +499,7 @@ TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
 }
 TEST_F(Online, theAccountLeadsIntoTheGame) {
   web.setServers({});
-  for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // the player is back at the account's box
+  for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // the player returns to the field for the account
     web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
     ASSERT_TRUE(click("LoginView", "btnAccount"));
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
@@ -517,8 +517,9 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// As after a night at the login page. For a server in maintenance, the back-end is asked first, and it refuses the old login, too.
-TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
+/// After a night at the login page, the login has expired. For a server in maintenance, the client first asks the back-end, which refuses
+/// the old login, too.
+TEST_F(Online, anExpiredLoginIsRepeatedOnce) {
   offer(false);
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   ASSERT_TRUE(opens("TextTipsView"));
@@ -534,8 +535,8 @@ TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
   for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
   EXPECT_TRUE(isInGame());
 }
-/// The list of servers is as old as the login, and may be wrong by now.
-TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
+/// The list of servers dates from the login, and may be wrong by now.
+TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
   const Listener silent(0);
   web.setServers({{.port = silent.getPort()}});
   ASSERT_TRUE(click("LoginView", "btnAccount"));
@@ -573,7 +574,7 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 
-// The real connection, on the loopback address.
+// Tests with a real connection, on the loopback address.
 struct Socket : testing::Test, TestClient {
   template <class F> void until(F done) {
     for (int i = 0; i < 20000 && !done(); ++i) {
@@ -607,7 +608,7 @@ TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
   EXPECT_FALSE(the<Connection>().isConnected());
   EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
 }
-TEST_F(Socket, namesTheMessageByWhichItEnds) {
+TEST_F(Socket, aTooLongMessageIsReported) {
   connect(port->getPort());
   until([] { return the<GameData>().isInScene; });
   session().send(s2c::server_tip{std::string(frames::longest, 'a')});
@@ -615,14 +616,14 @@ TEST_F(Socket, namesTheMessageByWhichItEnds) {
   EXPECT_EQ(errors(), std::vector<std::string>{"network: a message has 4194316 bytes, but the limit is 4194304"});
   errors().clear();
 }
-/// As after a maintenance, when all players come at once.
-TEST_F(Socket, whoWaitsLongForABusyServerIsLetIn) {
+/// After a maintenance, all players come at once.
+TEST_F(Socket, aBusyServerStillLetsThePlayerIn) {
   connect(port->getPort());
   step(50);
   EXPECT_FALSE(the<GameData>().isInScene);
   until([] { return the<GameData>().isInScene; });
 }
-TEST_F(Socket, whoChangesHisAccountMeanwhileIsNotLetInAsTheFormerOne) {
+TEST_F(Socket, aPlayerWhoChangesAccountsIsNotLetInWithTheFormerOne) {
   connect(port->getPort());
   the<GameData>().serverList[1] = the<GameData>().serverInfo;
   the<ViewManager>().open("LoginView");
@@ -630,7 +631,7 @@ TEST_F(Socket, whoChangesHisAccountMeanwhileIsNotLetInAsTheFormerOne) {
   click("LoginView", "btnChange");
   EXPECT_FALSE(the<Connection>().isConnected());
 }
-TEST_F(Socket, tellsThatNobodyListens) {
+TEST_F(Socket, aRefusedConnectionIsReported) {
   const int gone = port->getPort();
   port.reset();
   connect(gone);

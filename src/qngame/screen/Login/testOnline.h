@@ -4,7 +4,7 @@
 #include "onlineclient.h"
 #include "platform/widget/screen.h"
 
-/// A client that starts like a player's, with a game server that asks for the token from the account's check.
+/// A client that starts as players' clients do. Its game server checks tokens with the web back-end.
 struct OnlineGame : testing::Test, OnlineClient {
   GameServer game;
   std::optional<GamePort> port;

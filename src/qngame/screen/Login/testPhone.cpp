@@ -4,9 +4,9 @@
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The game on a phone, from its start: the platform does nothing but what the test says.
+/// The game on a phone, from its start. The platform only does what the test tells it to.
 struct Phones : OnlineGame {
-  std::vector<std::string> asked;  // what the game has asked the platform for
+  std::vector<std::string> asked;  // the game's requests to the platform
   Phones() { platform = Target::Android; }
   void open(std::function<void(Config&)> settings = {}) {
     configure = [settings](Config& config) {
@@ -24,7 +24,7 @@ struct Phones : OnlineGame {
   size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
   void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
   void logIn(const std::string& user) { tell("SdkUser.onLogin", {{"status", 0}, {"user_id", user}, {"authorize_code", "code"}}); }
-  /// Whether this player is at the login, with the list of servers.
+  /// Whether the login shows this player and the list of servers.
   bool isAtLoginAs(const std::string& user) {
     return until([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
   }
@@ -59,31 +59,31 @@ TEST_F(Phones, askOnceForEachLogin) {
   EXPECT_EQ(count("login"), 1u);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-TEST_F(Phones, leaveTheGameWhenSomebodyElseLogsIn) {
+TEST_F(Phones, returnToTheLoginWhenTheAccountChanges) {
   open();
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
   play();
-  logIn("anna");  // told twice
+  logIn("anna");  // the platform reports the login twice
   until([waited = 0]() mutable { return ++waited > 40; });
   EXPECT_TRUE(the<GameData>().isInScene);
   logIn("bert");
   ASSERT_TRUE(isAtLoginAs("bert"));
   play();
 }
-TEST_F(Phones, letNobodyInWhoseAccountHasJustBeenLeft) {
+TEST_F(Phones, refuseAnAccountThatWasJustLoggedOut) {
   open();
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
-  logIn("");  // an answer without a name: the back-end refuses it
+  logIn("");  // an answer without a name, which the back-end refuses
   ASSERT_TRUE(opens("QuestionView"));
   the<ViewManager>().close("QuestionView");
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   logIn("bert");
   EXPECT_TRUE(isAtLoginAs("bert"));
 }
-/// The platform may not be ready, as without a connection at the start.
-TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
+/// The platform may not be ready, for example without a connection at the start.
+TEST_F(Phones, tryAgainIfThePlatformWasNotReady) {
   open([](Config& config) { config.isNeedInit = true; });
   tell("SdkUser.onInit", {{"status", 0}});
   frames(5);
@@ -100,8 +100,8 @@ TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   frames(5);
   EXPECT_EQ(count("login"), 1u) << "the platform's dialog would cover the game";
 }
-/// The answer for an account that has been left must not lead the next player to its servers.
-TEST_F(Phones, forgetAnAccountThatLeavesWhileItIsChecked) {
+/// The answer for an account that has logged out must not show its servers to the next player.
+TEST_F(Phones, ignoreTheAnswerForAnAccountThatHasLoggedOut) {
   open();
   logIn("anna");
   frames(2);

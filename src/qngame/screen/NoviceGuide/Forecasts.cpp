@@ -28,12 +28,13 @@ void ForecastController::tellForecasts() {
   checkWFYGShow();
   checkCanPushSys();
 }
-/// After one popup, the next system that has opened today follows. A popup that only makes room for another one comes back by itself.
+/// Shows the next system that has opened today, after the popup for the one before. A popup that only makes room for another comes back by
+/// itself.
 void ForecastController::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == "guide_wanfa_push" && checkPushSys()) checkCanPushSys();
 }
 
-/// The rows that count for this player on this server, each with its own count of days.
+/// The rows that are valid for this player on this server, each with its own count of days.
 static std::vector<Forecast> getForecasts() {
   std::vector<Forecast> all;
   if (SdkUtil::isShenHe()) return all;
@@ -78,7 +79,7 @@ bool ForecastController::getWanFaYuGaoIsOpened() const { return the<MainPlayData
 void ForecastController::setWanFaYuGaoIsOpened(bool opened) {
   the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED}, {opened});
 }
-/// The book of forecasts has something new when the number of its pages has changed.
+/// Whether the book of forecasts has something new: the number of its pages has changed.
 bool ForecastController::checkWFYGShow() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_YSBK_POS)) return false;
   const i64 rows = i64(getNewPlayingNoticeDatas().size());

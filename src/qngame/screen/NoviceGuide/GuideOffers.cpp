@@ -18,7 +18,7 @@ bool GuideOffers::checkShouChongIsShow() const {
          !ask(Ask::IsgetSCAwardByType{1}) && !isFirstChargeSeen;
 }
 
-/// The boss feast has a bubble at the button of the opening activities, in the first week.
+/// In the server's first week, the boss feast has a bubble at the button of the opening activities.
 void GuideOffers::showBSSYTipView(bool show) {
   constexpr i64 week = 7;
   if (!show && !std::exchange(feast.wanted, show).value_or(true)) return;

@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/events/ActManager/messages.h"
 
-/// Which offers may show a new player a bubble at their buttons.
+/// Decides which offers may show a new player a bubble, a small popup at their button.
 class GuideOffers : public BaseController {
  public:
   GuideOffers();

@@ -24,8 +24,8 @@ void GuidePause::reset() {
 }
 
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
-/// Lets auto-battle wait. Among monsters it fights on instead, so that the player isn't beaten while reading; so does a hunt that sees no
-/// monster just now, which would stand idle until the window closes. A player who walks somewhere without auto-battle isn't stopped.
+/// Pauses auto-battle. Among monsters it continues to fight, so that they don't beat a player who reads. A hunt that sees no monster at the
+/// moment continues, too: it would stand idle until the window closes. A player who walks somewhere without auto-battle isn't stopped.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
@@ -40,19 +40,19 @@ void GuidePause::stopRoute(double stopTime) {
   ai.setAutoTaskTime(stopTime);
 }
 
-/// Hands in a new player's finished task, and lets auto-battle go on with what it did before. The next task is the player's to begin.
+/// Hands in a new player's finished task and continues with what auto-battle did before. The next task waits for the player.
 void GuidePause::startToDoTask() {
   auto before = std::exchange(cachedState, {});
   resumesAfter = {};
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (std::exchange(guiding, false) && !before && isHunt(ai.getPlan()))
-    before = ai.getPlan();  // the hunt has moved on to another field meanwhile
+    before = ai.getPlan();  // the hunt has gone on to another field since
   if (scene.canNotMove()) scene.clearMoveError();
   const i64 main = the<taskController>().getMainTaskId();
   const auto task = the<taskController>().getTaskById(main);
   const auto work = [&] {
-    ai.setAIState(AI_STATA_NONE);  // otherwise it would keep the task that it has
+    ai.setAIState(AI_STATA_NONE);  // otherwise auto-battle would continue with its task
     ai.setAIState(AI_STATA_TASK, {.task_id = main});
   };
   if (task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level) {
@@ -71,7 +71,7 @@ void GuidePause::startToDoTaskAfter(std::string_view view) {
   else
     startToDoTask();
 }
-/// On another map there is nothing to go back to. A lost connection brings the player back to the same map, where the window is still open.
+/// On another map, there is nothing to continue. After a lost connection the player is back on the same map, with the window still open.
 void GuidePause::onMap(const Event::MapChange& e) {
   if (std::exchange(map, e.mapId) != e.mapId) cachedState.reset();
 }
@@ -79,16 +79,16 @@ void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
 }
 
-/// A new task is begun at once, but not the one that a player finds at the login.
+/// Begins a new task at once, but not the task that a player has at the login.
 void GuidePause::onMainTask(const Event::AddMainTask&) {
   if (the<GameData>().isInScene) goOn();
 }
-/// In the trial field, auto-battle would hunt on for ever: once the task is done, the player is led on.
+/// Leads the player out of the trial field when the task there is done: auto-battle would hunt on for ever.
 void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
   if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();
 }
-/// The next task waits until the spoils of the last one are gathered.
+/// Begins the next task once the loot of the last one has been picked up.
 void GuidePause::goOn() {
   if (guiding) return;
   if (the<AIController>().getAIStata() == AI_STATA_GET_DROP)

@@ -8,17 +8,17 @@
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
-/// Auto-battle waits while something wants a new player's attention, and then goes on with what it did.
+/// Pauses auto-battle while a new player has something to read, and then continues what it did.
 class GuidePause : public BaseController {
  public:
   GuidePause();
   void reset() override;
 
-  void stopRoute(double stopTime = -10);  // idle time starts at stopTime; at 5 seconds the main task is pointed to
+  void stopRoute(double stopTime = -10);  // stopTime: where the count of idle seconds starts; at 5, the main task is pointed out
   void startToDoTask();
-  void startToDoTaskAfter(std::string_view view);  // when that view closes; at once if it isn't open
+  void startToDoTaskAfter(std::string_view view);  // waits until that view closes; if it isn't open, begins at once
   bool isGuidingNovice() const { return guiding; }
-  bool isInDanger() const;  // whether monsters are near that attack: in town they don't
+  bool isInDanger() const;  // whether monsters that attack are near; the monsters in the town don't attack
 
  private:
   void onTask(const Ask::startToDoTask&) { startToDoTask(); }
@@ -29,8 +29,8 @@ class GuidePause : public BaseController {
   void onViewClosed(const Event::UICloseEnd& e);
   void goOn();
   bool guiding = false;
-  std::optional<AIStata> cachedState;  // what auto-battle did before
-  i64 map = 0;                         // the map where that was
+  std::optional<AIStata> cachedState;  // the state of auto-battle before the pause
+  i64 map = 0;                         // the map of that state
   std::string_view resumesAfter{};     // the pause ends when this view closes
-  Timer later;                         // waits until the spoils are gathered
+  Timer later;                         // waits until the loot has been picked up
 };

@@ -23,7 +23,7 @@ struct TaskLastWordsData {
 }  // namespace
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
-/// After a lost connection, too: the message that named the task, or that lent what comes with it, may have been lost.
+/// Runs after a lost connection, too: messages about the task and what it lends may have been lost.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
   if (task == told)
@@ -31,15 +31,15 @@ void Moments::onEntry(const Event::EnterGameEnd&) {
   else
     tellTask(task);
 }
-/// Others write when a task begins, but not at later logins: by then what they congratulate on is long ago.
+/// Shows messages from other players when a task begins. At later logins they would congratulate the player on something long past.
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
   tellTask(e.taskid);
-  constexpr double timeToEnjoy = 2;  // seconds for the level that the last task has brought: it is shown in the same place
+  constexpr double timeToEnjoy = 2;  // seconds; the new level that the last task has brought is shown in the same place
   if (const auto moment = table<XinshouMoment>().find(e.taskid); moment && moment->messages)
     writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
 }
-/// Whether the thing that this task lends was lent before. That happens once: a later login doesn't promise it again.
+/// Whether the item that this task lends was lent before. That happens only once, so a later login doesn't announce it again.
 static bool isTrialBegun(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   return moment && moment->trial && the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial);
@@ -74,13 +74,13 @@ void Moments::showRedPacketView(i64 packet) {
   if (table<XinshouPacket>().find(packet)) open(Open::guide_redPacket_view{packet});
 }
 void Moments::showNewTopMsg(i64 messages) { open(Open::guide_top_message{messages}); }
-/// Whether a view that comes with a task still leads to something that the player doesn't have.
+/// Whether a view that comes with a task still leads to something that the player lacks.
 static bool isOfUse(std::string_view view) {
   if (view == "guide_recommend_guild") return !ask(Ask::getUserGuildID{});
   if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
   return !view.empty();
 }
-/// A red packet that the player hasn't taken is offered again with each later moment.
+/// Offers a red packet, a gift, again with each later task until the player has taken it.
 void Moments::offerPackets(i64 task) {
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
   for (auto& moment : table<XinshouMoment>().all())

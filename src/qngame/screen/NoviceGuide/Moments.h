@@ -4,26 +4,26 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/messages.h"
 
-/// What begins with a main task of a new player: a map opens, a red packet comes, others write.
+/// What a main task of a new player brings with it: a map opens, a red packet (a gift) comes, or other players write.
 struct XinshouMoment {
-  i64 task, map_id;  // 0: no map
+  i64 task, map_id;  // map_id: the map that opens; 0: none
   std::string_view path;
-  i64 level;  // the level that the map asks for; 0: it is for new players alone
+  i64 level;  // the level that this map asks for; 0: the map is only for new players
   std::span<const i64> drop_show_item;
   i64 packet, messages;
-  i64 trial;              // what is lent to the player
-  std::string_view view;  // the view that comes up
+  i64 trial;              // the item that is lent to the player
+  std::string_view view;  // the view that opens
 };
 struct XinshouPacket {
   i64 id, rmd, bind_gold;
   std::string_view des;
 };
-struct XinshouMessage {  // rows with the same id are written together
+struct XinshouMessage {  // rows with the same id are shown together
   i64 id;
   std::string_view name, text;
 };
 
-/// Tells new players what to do, and begins what comes with a task.
+/// Shows new players what to do, and starts what comes with each task.
 class Moments : public BaseController {
  public:
   Moments();
@@ -32,7 +32,8 @@ class Moments : public BaseController {
   void showGuideMapOpen(i64 task);
   void showRedPacketView(i64 packet);
   void showNewTopMsg(i64 messages);
-  void showGuideTextTip(std::string text, std::optional<double> seconds = {}, std::optional<float> y = {});  // at the lower edge
+  // Shows a text at the lower edge of the screen.
+  void showGuideTextTip(std::string text, std::optional<double> seconds = {}, std::optional<float> y = {});
   void onCloseGuideTextTip();
 
  private:
@@ -43,6 +44,6 @@ class Moments : public BaseController {
   void beginMoment(i64 task);
   static void beginTrial(i64 task);
   void offerPackets(i64 task);
-  Timer writing;  // until others write
-  i64 told = 0;   // the last task that the player was told of
+  Timer writing;  // waits until the messages of other players come
+  i64 told = 0;   // the last task that has been shown to the player
 };

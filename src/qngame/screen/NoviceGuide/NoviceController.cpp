@@ -21,7 +21,7 @@ void NoviceController::closeSelfNovice(i64 id) {
   if (id == steps.id) closeArrow();
 }
 
-/// Begins a chain of touches, through which the finger leads. A chain that is still running just ends.
+/// Begins a chain of steps, through which the finger leads the player. If a chain is still running, only ends it.
 void NoviceController::startDoEvent(i64 id) {
   const auto* chain = getGuideChain(id);
   if (!chain) return;
@@ -55,7 +55,7 @@ void NoviceController::countDown() {
   the<ViewManager>().close(steps.baseView);
 }
 
-/// The finger stays where it is until the guide is done or the view that it points into closes.
+/// Ends the chain. The finger stays until the guide is done, or until the view that it points into closes.
 void NoviceController::endChain() {
   steps.chain = nullptr;
   auto& notices = the<SystemNotices>();

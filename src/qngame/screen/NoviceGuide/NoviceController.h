@@ -4,7 +4,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Guides.h"
 
-/// Which guides a new player has been through, as the server remembers, and the finger that leads through one.
+/// Remembers on the server which guides a new player has finished, and leads the player through a guide with a finger.
 class NoviceController : public BaseController {
  public:
   NoviceController();
@@ -12,11 +12,11 @@ class NoviceController : public BaseController {
   void userInfoReset() override { reset(); }
 
   bool hasGuide(i64 id) const;
-  void markNovice(i64 id);  // also takes the finger away, whatever it points at
+  void markNovice(i64 id);  // also removes the finger, whatever it points at
   void closeSelfNovice(i64 id);
 
   void startDoEvent(i64 id);
-  void onGuideNodeClicked();  // what the finger points at has been touched
+  void onGuideNodeClicked();  // called when the player has touched the finger's target
   void closeArrow();
 
  private:
@@ -27,7 +27,7 @@ class NoviceController : public BaseController {
   void countDown();
   struct {
     i64 id = 0;
-    const GuideChain* chain = nullptr;  // null: none runs
+    const GuideChain* chain = nullptr;  // null if no chain is running
     size_t step = 0;
     i64 clicks = 1;
     std::string_view baseView{};

@@ -2,36 +2,36 @@
 #include "core/data/config.h"
 #include "qngame/shared/character/CharacterData.h"
 
-/// Systems open as the player rises and the server grows older. What is told of that, and which reward waits, follows from rows, levels and
-/// flags alone, so that the client and the local server judge alike.
+/// Systems open as the player rises and the server grows older. Client and local server both decide from rows, levels and flags which
+/// opening is announced, and which reward waits.
 struct OpenSystemNotice {
   i64 id, req_start_days;
-  i64 type, level;            // the level that it takes: the hero's for type 2, otherwise the player's
-  const Value* effect;        // its preview: a picture, or the number of an effect; 0 keeps it out of the list
-  i64 intension;              // how it is told: an Intension
-  i64 jump_id, guide, hudId;  // guide: what follows the popup, an AfterPopup
+  i64 type, level;            // level: the level that it asks for; type 2: of the hero, otherwise of the player
+  const Value* effect;        // the preview: a picture, or the number of an effect; systems with 0 aren't listed
+  i64 intension;              // an Intension, which says how the opening is announced
+  i64 jump_id, guide, hudId;  // guide: an AfterPopup, which says what follows the popup
   std::string_view guide_tips, name, icon, icon2, name_pic, des_pic;
   std::span<const i64> item_types, item_nums;
 };
 enum Intension : int { INTENSION_POPUP = 1, INTENSION_BUBBLE };
-enum AfterPopup : int { AFTER_POPUP_FLY = 1, AFTER_POPUP_JUMP };  // it flies to the system's button, or leads into the system's window
+enum AfterPopup : int { AFTER_POPUP_FLY = 1, AFTER_POPUP_JUMP };  // the icon flies to the system's button, or the system's window opens
 
-/// A player, or what of them decides which systems are open.
+/// The values of a player that decide which systems are open.
 struct Opener {
-  i64 level = 0, heroLevel = 0, day = 1;  // in levels, each turn counts as 10000
-  Numbers taken{};                        // the systems whose rewards were taken: flags, 32 in each number
+  i64 level = 0, heroLevel = 0, day = 1;  // in levels, where each turn of reincarnation counts as 10000
+  Numbers taken{};                        // the systems whose rewards the player has taken: flags, 32 in each number
 };
 using Notice = Found<OpenSystemNotice>;
 namespace Openings {
-const std::vector<Notice>& getNoticeCfg();  // in the order in which they are told
-const std::vector<Notice>& listed();        // those with a preview
+const std::vector<Notice>& getNoticeCfg();  // in the order in which the player reads them
+const std::vector<Notice>& listed();        // the systems that have a preview
 bool isReached(const OpenSystemNotice& notice, const Opener& opener);
-bool isOpen(const OpenSystemNotice& notice, const Opener& opener);  // whether it is reached, and its day has come
+bool isOpen(const OpenSystemNotice& notice, const Opener& opener);  // whether the level and the day are reached
 bool isTaken(const OpenSystemNotice& notice, const Opener& opener);
 struct Flag {
   i64 word, bit;  // both from 1
 };
-Flag flagOf(const OpenSystemNotice& notice);  // where its flag stands in `taken`
-/// Of the listed ones, the first whose reward waits, or without any the first that is still to come.
+Flag flagOf(const OpenSystemNotice& notice);  // the place of this system's flag in `taken`
+/// Among the listed systems, the first whose reward waits or, if none does, the next one to open.
 std::optional<size_t> pick(const Opener& opener);
 }  // namespace Openings

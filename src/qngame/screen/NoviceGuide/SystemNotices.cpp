@@ -21,7 +21,7 @@ SystemNotices::SystemNotices() {
   redDots<&Me::isSystemOpenRed>(this);
 }
 
-/// Tells of openings once the guide tags are known and the main screen is there; after that, each new level does.
+/// Announces systems that have opened. Called once the guide tags have come and the main screen is there, and then after each new level.
 void SystemNotices::offerOpenings() {
   if (offered || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
   offered = true;
@@ -32,7 +32,7 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
-/// Whether the player has just reached the level for a turn that the main task doesn't tell of: players who only hunt may be far from that
+/// Whether the player has just reached the level for a turn that the main task doesn't mention: players who only hunt may be far from that
 /// task.
 bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
   const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
@@ -53,12 +53,12 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   the<ViewManager>().open("zhuanshengTip");
 }
 
-/// The system that a window shows; 0: none. The window of pets may open at the holy beasts: only the page of pets counts for them.
+/// The system whose window this is; 0: none. The window of pets may open at the holy beasts, but only the page of pets counts.
 static i64 systemOf(const ViewRow& row) {
   if (row.name == "PetView") return SYS_PET;
   return row.sys_id.size() == 1 && row.sys_id[0] != SYS_PET ? row.sys_id[0] : 0;
 }
-/// Players who have found a system by themselves aren't told of it any more.
+/// A system whose window the player has found isn't announced any more.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
   const i64 system = systemOf(e.row);
   if (!offered || !system) return;
@@ -66,7 +66,7 @@ void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
     const Notice next = firstUnseen(how), found = firstUnseen(how, system);
     if (!found) continue;
     the<NoviceController>().markNovice(found->jump_id);
-    if (found->id != next->id) continue;  // another system is being told of
+    if (found->id != next->id) continue;  // another system is being announced
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
   }
@@ -78,7 +78,7 @@ Opener SystemNotices::opener() const {
   return {me.getAllLevel(), the<MainHeroData>().getAllLevel(), the<GameData>().getServerStartDay(),
           me.getModuleData(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
 }
-/// The badge goes by the player's level, also for what the hero opens.
+/// Whether the badge is lit. Only the player's level counts, also for systems that open with the hero's level.
 bool SystemNotices::isSystemOpenRed() const {
   const Opener who = opener();
   return std::ranges::any_of(Openings::getNoticeCfg(), [&](auto& notice) {
@@ -86,7 +86,7 @@ bool SystemNotices::isSystemOpenRed() const {
   });
 }
 
-/// The first notice that the player hasn't seen yet, among those whose system is open.
+/// The first notice that the player hasn't seen, among those of open systems.
 Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
   if (SdkUtil::isShenHe() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
   const Opener who = opener();

@@ -4,7 +4,7 @@
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/shared/common/Events.h"
 
-/// Tells which systems have opened, and which comes next.
+/// Announces systems that have opened, and the next one to open.
 class SystemNotices : public BaseController {
  public:
   SystemNotices();
@@ -28,8 +28,8 @@ class SystemNotices : public BaseController {
   void onWindow(const Event::UIOpenEnd& e);
   void offerOpenings();
   void showAll();
-  Notice firstUnseen(Intension how, i64 system = 0) const;  // system 0: of any
+  Notice firstUnseen(Intension how, i64 system = 0) const;  // system 0: any system
   bool bringsTurn(const Event::PlayerDataUpdate& e);
-  bool offered = false;  // whether openings were told since the login
-  i64 toldAfter = -1;    // how many turns the player had when last told of the next one
+  bool offered = false;  // whether openings have been announced since the login
+  i64 toldAfter = -1;    // how many turns of reincarnation the player had when the next turn was last announced
 };

@@ -9,15 +9,15 @@
 namespace {
 struct Told {
   Trial trial;
-  std::string_view begins, ends;  // views
-  bool (*isOwned)();              // whether the player has it for good by now
+  std::string_view begins, ends;  // the views that announce the beginning and the end of the trial
+  bool (*isOwned)();              // whether the player now has the item for good
 };
 const Told told[] = {
     {TRIAL_MEMBERSHIP, "guide_byhy_get_tip", "guide_byhy_lost_tip", [] { return ask(Ask::isActiveZanZu{1}); }},
     {TRIAL_WEAPON, "", "guide_xsty_tip", [] { return ask(Ask::IsgetSCAwardByType{1}); }},
 };
 
-/// Tells new players when something has been lent to them, and when it is taken back.
+/// Shows new players when something is lent to them, and when it is taken back.
 class TrialsController : public BaseController {
  public:
   TrialsController() { on<Event::ModuleInfoChange, MODULE_TYPE_TRIALS, &TrialsController::follow>(); }
@@ -28,7 +28,7 @@ class TrialsController : public BaseController {
     for (auto& each : told) {
       const double left = double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, each.trial)) - the<GameData>().getCurServerTime();
       if (left <= 0 || ends.contains(each.trial)) continue;
-      const bool begins = left > trialSeconds - 2;  // otherwise the player has come back during the trial
+      const bool begins = left > trialSeconds - 2;  // false if the player has come back during the trial
       if (begins && !each.begins.empty() && !each.isOwned()) the<ViewManager>().open(each.begins);
       ends[each.trial] = after(left, [&each] {
         if (!each.isOwned()) the<ViewManager>().open(each.ends);

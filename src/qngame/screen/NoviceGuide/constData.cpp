@@ -2,7 +2,7 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/common/Guides.h"
 
-/// Most guides point to the one button that activates what their page is about. Auto-battle is paused only for pages that let it go on
+/// Most guides point at the one button that activates what their page is about. Auto-battle is paused only for pages that continue it
 /// afterwards.
 const GuideChain* getGuideChain(i64 guide) {
   using namespace NoviceConst;

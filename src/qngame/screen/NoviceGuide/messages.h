@@ -6,11 +6,11 @@
 constexpr ModuleType MODULE_TYPE_SYSPUSHTAG{2}, MODULE_TYPE_SYSTEM_OPEN_NOTICE{3}, MODULE_TYPE_DALAO_RED_PACKAGE{8};
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
 
-constexpr HudButton BUTTON_WFYG{8};  // the book of what comes next
+constexpr HudButton BUTTON_WFYG{8};  // opens the book that announces the next systems
 
 namespace Open {
 struct guide_force_open {  // a system has opened
-  i64 notice = 0;          // 0: the first that the player has not heard of
+  i64 notice = 0;          // 0: the first one that the player hasn't seen
 };
 struct guide_bubble_tip {
   i64 notice = 0;
@@ -20,7 +20,7 @@ struct guide_text_tip {  // a line below the middle of the screen
   double seconds = 4;
   std::optional<float> y{};
 };
-struct guide_wanfa_notice2 {  // the book of what comes next
+struct guide_wanfa_notice2 {  // the book that announces the next systems
   i64 forecast = 0;           // 0: its first page
 };
 struct guide_wanfa_push {
@@ -39,7 +39,7 @@ struct guide_force_active {
   i64 activity = 59;
 };
 struct guide_vipzc_view {
-  i64 stage = 0;  // of the gifts for members; 0: the first one with a gift left
+  i64 stage = 0;  // a stage of the gifts for VIPs; 0: the first stage with a gift left
 };
 }  // namespace Open
 

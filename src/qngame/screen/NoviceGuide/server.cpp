@@ -17,22 +17,22 @@
 namespace {
 const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
 
-/// The client begins its guides when it has been told these numbers, even if there are none.
+/// The client begins its guides only after it has received these numbers, so they are sent even if they are empty.
 const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
                              {MODULE_TYPE_TOTAL_FIRST_CHARGE},
                              {MODULE_TYPE_DALAO_RED_PACKAGE}};
-/// Accounts may still have the guide tags and the numbers of material dungeons in each other's place. Only the keys of tags are as large as
-/// links.
+/// Old accounts may have the guide tags and the numbers of material dungeons in each other's place. Only keys of guide tags are as large as
+/// numbers of links.
 void moveFormerTags(Session& s) {
   constexpr i64 links = 10000;
   auto& modules = s.character.part<Modules>().player;
   auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
   if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
-constexpr i64 firstPet = 2000001;  // the link of its notice: many players had a pet before there was one
-/// A character who doesn't begin at level 1 isn't told of any system that opens, nor how to strike back and how to claim experience.
+constexpr i64 firstPet = 2000001;  // the link of the notice for the first pet: many players had a pet before this notice existed
+/// A character who begins above level 1 gets no announcements of systems, nor the guides to PK modes and to claiming experience.
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
@@ -56,7 +56,7 @@ Can takeReward(Session& s, i64 id) {
   return {};
 }
 
-/// A packet comes with a main task and stays good from then on.
+/// Gives a red packet. It comes with a main task and can be taken at any time afterwards.
 Can takePacket(Session& s, i64 id) {
   const auto packet = table<XinshouPacket>().find(id);
   const auto moments = table<XinshouMoment>().all();
@@ -71,7 +71,7 @@ Can takePacket(Session& s, i64 id) {
 const Answer<c2s::take_dalao_red_package> redPacket{
     [](Session& s, const c2s::take_dalao_red_package& m) { s.refuse(takePacket(s, m.packet)); }};
 
-/// A main task lends the membership, or a weapon, once and for some minutes.
+/// A main task lends a VIP level or a weapon, once and for some minutes.
 const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
@@ -82,7 +82,7 @@ const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
 }};
 bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
 const Gives weapon{[](Session& s, bool hero) {
-  constexpr i64 lent = 1011050;  // twice as good as what players have by then
+  constexpr i64 lent = 1011050;  // twice as strong as the weapons that players have at that time
   const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
   return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
 }};

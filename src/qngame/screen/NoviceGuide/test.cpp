@@ -41,14 +41,14 @@ struct Guides : Playing {
   GuidePause& pause = the<GuidePause>();
   SystemNotices& notices = the<SystemNotices>();
   ForecastController& forecasts = the<ForecastController>();
-  /// Whether the finger points at the button's lower right: its words have to stay readable.
+  /// Whether the finger points at the button's lower right, where it doesn't cover the button's text.
   bool pointsAt(const Rect& button) {
     const Widget& finger = widget("guide_arrow_view", "fingerNode");
     const Rect tip = finger.getWorldRect();
     return finger.isShown() && tip.x > button.x + button.width / 2 && tip.x < button.x + button.width &&
            tip.y > button.y + button.height / 2 && tip.y < button.y + button.height;
   }
-  /// Ends all other events of this hour, which would call as well.
+  /// Ends all other events of this hour, since they would call the player as well.
   void holdOnly(i64 event, i64 moment) {
     getServer().calendar.set(moment);
     for (auto& other : getAllActivityShowData(Activity_Type_Limit))
@@ -85,7 +85,7 @@ struct Opens : Playing {
 };
 }  // namespace
 
-TEST_F(Opens, areToldInOrderAndTheFirstThatWaitsIsPicked) {
+TEST_F(Opens, areAnnouncedInOrderAndTheFirstRewardIsPicked) {
   EXPECT_EQ(order(Openings::getNoticeCfg()), (List{32, 1, 2, 33}));
   EXPECT_EQ(order(Openings::listed()), (List{32, 1, 33}));
   Numbers none, first, all;
@@ -101,7 +101,7 @@ TEST_F(Opens, areToldInOrderAndTheFirstThatWaitsIsPicked) {
     EXPECT_EQ(Openings::pick(c.who), c.picked) << c.who.level << " " << c.who.heroLevel << " " << c.who.day;
 }
 
-TEST_F(Guides, whatFormerAccountsHaveHeardOfIsNotToldAnew) {
+TEST_F(Guides, oldAccountsGetNoSecondAnnouncement) {
   constexpr i64 forging = 5000010, dungeon = 401;
   login(1, 20);
   auto& modules = getServer().character.part<Modules>().player;
@@ -115,7 +115,7 @@ TEST_F(Guides, whatFormerAccountsHaveHeardOfIsNotToldAnew) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, dungeon), 2);
 }
 
-TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
+TEST_F(Guides, theFingerStaysUntilTheButtonIsPressed) {
   login(1, 100);
   the<ViewManager>().open("JingJieBaseView");
   step(0.3);
@@ -129,8 +129,8 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   the<ViewManager>().close("JingJieBaseView");  // without a touch on the button
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
-/// The threefold prize is for members. At the first run, the guide gives it to everybody.
-TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
+/// Only VIPs may claim experience threefold. After the first run, the guide gives it to everybody.
+TEST_F(Guides, theFingerLeadsToTheThreefoldPrize) {
   constexpr i64 keeper = 10313, opens = 80;
   login(Warrior, 1);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, opens - 1));
@@ -153,7 +153,7 @@ TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
   EXPECT_GT(session().character.level, opens + 10);
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
-TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
+TEST_F(Guides, closingAPageLetsAutoBattleGoOn) {
   login(1, 300);
   World(session()).enterMap(mainTown);
   step(0.5);
@@ -170,7 +170,7 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
     EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER) << losesLine;
   }
 }
-TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
+TEST_F(Guides, aTaskThatOpensAWindowStartsNoFightInTheTown) {
   login(1, 20);
   doTasksBefore(100011);
   World(session()).enterMap(mainTown, {44, 95});
@@ -180,7 +180,7 @@ TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
   EXPECT_TRUE(isOpen("ForgingBaseView"));
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
-TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
+TEST_F(Guides, theFingerAvoidsDisabledButtons) {
   login(1, 65);
   the<ViewManager>().open("PetBaseView");
   step(0.5);
@@ -188,8 +188,8 @@ TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
   EXPECT_FALSE(isOpen("guide_arrow_view"));
   EXPECT_NE(text("PetView", "reqStr").find("65级/80级"), std::string::npos) << text("PetView", "reqStr");
 }
-/// No badge calls for the first pet. A bubble does, as soon as the player may have it, and leads to its page.
-TEST_F(Guides, theFirstPetIsToldOf) {
+/// No badge stands for the first pet. A bubble announces it as soon as the player may have it, and leads to its page.
+TEST_F(Guides, aBubbleAnnouncesTheFirstPet) {
   constexpr i64 pet = 2000001;
   for (const i64 level : {79, 80}) {
     login(1, level);
@@ -208,12 +208,12 @@ TEST_F(Guides, theFirstPetIsToldOf) {
   TransportUtil::jump(pet);
   EXPECT_TRUE(isOpen("PetView"));
   setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
-  getServer().character.part<s2c::user_pet_data>().level = 1;  // a pet from before there was a notice
+  getServer().character.part<s2c::user_pet_data>().level = 1;  // a pet from before this notice existed
   restart();
   login(1, 80);
   EXPECT_FALSE(the<SystemNotices>().getBubbleTipCfg());
 }
-TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
+TEST_F(Guides, aTurnOutOfReachLeadsToExperience) {
   constexpr i64 fifthTurn = 103301;
   login(1, 65);
   server(s2c::task_info{{fifthTurn}, {TASKSTATE_ING}, {0}});
@@ -223,7 +223,7 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   EXPECT_TRUE(isOpen("zhuanshengTip"));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters, the character fights on
   click("zhuanshengTip", "tip2");
-  EXPECT_EQ(tipsSeen(*this).back(), "80级开启");  // the dungeon's level
+  EXPECT_EQ(tipsSeen(*this).back(), "80级开启");  // the level that the experience dungeon asks for
   goToTown();
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往灰烬原打怪");
@@ -234,9 +234,9 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   EXPECT_FALSE(widget("HudMainTaskView", "task").flashing);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 15));
   step(0.1);
-  EXPECT_TRUE(widget("HudMainTaskView", "task").flashing);  // the level is reached now
+  EXPECT_TRUE(widget("HudMainTaskView", "task").flashing);  // the player now has the level for the turn
 }
-TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
+TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   login(Warrior, 100);
   closePopups();
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
@@ -247,8 +247,8 @@ TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
-/// The main tasks tell of the first turn, too, but a player who only hunts is still at an early one.
-TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
+/// The main tasks announce the first turn, too, but a player who only hunts is still at an early task.
+TEST_F(Guides, theFirstTurnIsAnnouncedEachDay) {
   constexpr i64 scorpions = 100029;
   for (const i64 level : {79, 90}) {
     restart();
@@ -261,16 +261,16 @@ TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
     }
   }
 }
-TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
+TEST_F(Guides, theTipForALaterTurnShowsWhatItOpens) {
   login(1, 100);
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
   EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth turn opens nothing
   World(session()).enterMap(mainTown);
   step(0.5);
-  EXPECT_FALSE(isOpen("zhuanshengTip"));  // it must not cover the fight that it led to
+  EXPECT_FALSE(isOpen("zhuanshengTip"));  // the tip must not cover the fight to which it has led
 }
-TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
+TEST_F(Guides, autoBattleGoesOnAfterAPause) {
   login(1, 100);
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_TASK);
@@ -295,8 +295,8 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
-/// A touch on a monster or a thing interrupts the hunt. When a pause ended after that, the character once stood idle.
-TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
+/// A touch on a monster or a thing interrupts the hunt. After a pause, the character once stood idle then.
+TEST_F(Guides, anInterruptedHuntGoesOnAfterAPause) {
   login(Warrior, 100);
   World(session()).fight(105, {});
   step(1);
@@ -310,9 +310,9 @@ TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
     EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
   }
 }
-/// Auto-battle moves on when the player outgrows a field, at the very level that opens a system. When that system had been told, an old
-/// task once led the player off to stand in the town.
-TEST_F(Guides, aPauseEndsInTheHuntThatHasMovedOnToAnotherField) {
+/// When the player outgrows a field, auto-battle goes to another one, at the very level that opens a system. After that system's popup, an
+/// old task once led the player off to stand idle in the town.
+TEST_F(Guides, aHuntInANewFieldGoesOnAfterAPause) {
   constexpr i64 talk = 100008, field = 102, next = 105;
   login(Warrior, 20);
   auto& ai = the<AIController>();
@@ -327,8 +327,8 @@ TEST_F(Guides, aPauseEndsInTheHuntThatHasMovedOnToAnotherField) {
   pause.startToDoTask();
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
-/// The next task may open a window of its own, in place of the one that the player reads.
-TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
+/// The next task may open a window of its own, in place of the window that the player reads.
+TEST_F(Guides, theEndOfAPauseBeginsNoTask) {
   constexpr i64 scorpions = 100029, forging = 100030;
   login(Warrior, 50);
   World(session()).enterMap(114);
@@ -344,7 +344,7 @@ TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
   step(6);
   EXPECT_TRUE(isOpen("BagBaseView"));
 }
-TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
+TEST_F(Guides, aNewTaskIsShownAndTalksRunByThemselves) {
   login(1, 1);
   server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
@@ -355,13 +355,13 @@ TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
   EXPECT_FALSE(text("guide_text_tip", "txtBG.s_guideTxt").empty());
 }
 
-TEST_F(Guides, nothingPopsUpForWhoKnowsItAll) {
+TEST_F(Guides, experiencedPlayersSeeNoGuides) {
   login(1, 300);
   step(1);
   EXPECT_FALSE(isOpen("guide_force_open"));
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
 }
-/// An opening is told once. The window to which its popup leads holds auto-battle until it closes.
+/// An opening is announced once. Auto-battle pauses until the window to which the popup leads is closed.
 TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   login(1, 1);
   step(0.5);
@@ -377,8 +377,8 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
-/// Players who want to hunt on aren't told of a system again and again.
-TEST_F(Guides, escapePutsAnOpeningAwayForGood) {
+/// Players who want to hunt on must not see the same announcement again and again.
+TEST_F(Guides, escapeDismissesAnAnnouncementForGood) {
   login(1, 1);
   step(0.5);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
@@ -392,7 +392,7 @@ TEST_F(Guides, escapePutsAnOpeningAwayForGood) {
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 21);
   EXPECT_FALSE(comes("guide_force_open"));
 }
-TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
+TEST_F(Guides, aTaskDoesNotCallBackPlayersOnTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001, itsNotice = 4;
   server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
@@ -415,7 +415,7 @@ TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
   });
 }
 /// Between two packs of monsters, the task may lead the player on just as they press the button for the boss.
-TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
+TEST_F(Guides, noTaskReplacesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;
   for (int n = 1; n <= 60; ++n) {
@@ -432,7 +432,7 @@ TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
     EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, "残碑道东") << n;
   }
 }
-TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
+TEST_F(Guides, aSystemThatThePlayerFoundIsNotAnnounced) {
   login(1, 1);
   step(0.5);
   const auto visit = [this](const char* window) {
@@ -445,7 +445,7 @@ TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   ASSERT_TRUE(comes("guide_force_open"));
   visit("ForgingBaseView");
   EXPECT_FALSE(isOpen("guide_force_open"));
-  setTurns(session(), OfPlayer, 2);  // opens pets, too
+  setTurns(session(), OfPlayer, 2);  // this turn also opens pets
   for (const auto [name, window] : {std::pair("战宠", "PetView"), {"绝学", "JueXueBaseView"}}) {
     ASSERT_TRUE(comes("guide_bubble_tip"));
     EXPECT_NE(text("guide_bubble_tip", "s_tip").find(name), std::string::npos);
@@ -454,7 +454,7 @@ TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   EXPECT_FALSE(pause.isGuidingNovice());
 }
-TEST_F(Guides, whoUsesASystemWhileAnotherIsToldOfHearsNoMoreOfIt) {
+TEST_F(Guides, usingAnotherSystemCancelsItsAnnouncement) {
   constexpr i64 pet = 2000001, arts = 7000001;
   login(1, 300);
   for (const i64 tag : {pet, arts}) setModule(session(), MODULE_TYPE_GUIDE_TAG, tag, 0);
@@ -482,8 +482,8 @@ TEST_F(Guides, anOpeningIsRewardedOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
 }
-/// Rewards of all other openings have been taken: the notice shows the next one that is to come, until there is a hero.
-TEST_F(Guides, theHeroBringsHisOwnOpeningsReward) {
+/// The player has taken the rewards of all other openings. The notice then shows the next system to open, until the player gets a hero.
+TEST_F(Guides, theHerosOpeningHasAReward) {
   constexpr i64 opensTheHero = 7;
   login(Warrior, 70);
   for (auto& notice : Openings::listed())
@@ -496,8 +496,8 @@ TEST_F(Guides, theHeroBringsHisOwnOpeningsReward) {
   EXPECT_TRUE(widget("guide_main_notice", "lqState").visible);
 }
 
-/// The rows of notices agree with the systems that they announce.
-TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
+/// The rows of notices must agree with the systems that they announce.
+TEST_F(Guides, noticesAgreeWithTheirSystems) {
   std::set<i64> links;
   for (auto& notice : Openings::getNoticeCfg()) {
     const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
@@ -514,7 +514,7 @@ TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
       EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
   }
 }
-TEST_F(Guides, whatHasOpenedIsBackAfterAPrizeThatInterruptsIt) {
+TEST_F(Guides, anAnnouncementComesBackAfterAPrizePopup) {
   getServer().calendar.openDay = 15;
   login(Warrior, 300);
   goToTown();
@@ -546,8 +546,8 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
     EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
     EXPECT_EQ(c.push ? comes("guide_wanfa_push") : isOpen("guide_wanfa_push"), c.push) << c.day;
   }
-  EXPECT_FALSE(forecasts.checkPushSys());  // told once
-  getServer().calendar.openDay = 21;       // two things at once
+  EXPECT_FALSE(forecasts.checkPushSys());  // each opening is announced once
+  getServer().calendar.openDay = 21;       // two systems open on this day
   getServer().sendCalendar();
   step(0.1);
   for (const bool more : {true, true, false}) {
@@ -573,13 +573,13 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
   server(s2c::task_info{{100006}, {TASKSTATE_WANCHENG}, {10}});
-  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // it hands the task in
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // auto-battle hands the task in
   server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
   step(0.5);
-  EXPECT_FALSE(isOpen("guide_map_open"));  // only once
+  EXPECT_FALSE(isOpen("guide_map_open"));  // the popup comes only once
 }
-TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
+TEST_F(Guides, playersInTheTrialAreNotCalledToIt) {
   login(1, 8);
   the<ViewManager>().open("BagView");
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
@@ -589,8 +589,8 @@ TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
   the<ViewManager>().close("BagView");
   EXPECT_FALSE(comes("guide_map_open"));
 }
-/// Popups don't hold the player up on the way, nor does the character wait for monsters out of sight.
-TEST_F(Guides, theTrialLeadsOnToTheCityWithoutATouch) {
+/// Popups must not hold the player up on the way, and the character must not wait for monsters out of sight.
+TEST_F(Guides, theTrialLeadsToTheCityWithoutATouch) {
   login(Warrior, 8);
   doTasksBefore(100006);
   the<AIController>().setAIState(AI_STATA_TASK, {.task_id = 100006});
@@ -609,7 +609,7 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   click("guide_redPacket_view", "btnOpen");
   click("guide_redPacket_view", "btnGet");
   step(0.2);
-  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "没有这个红包");  // its task is still to come
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "没有这个红包");  // the player hasn't reached its task yet
   the<ViewManager>().close("FloatingTips");
   doTasksBefore(100007);
   step(0.2);
@@ -623,7 +623,7 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao) - before, paid);
   EXPECT_FALSE(isOpen("guide_redPacket_view"));
 }
-TEST_F(Guides, aRedPacketThatWasLeftLyingIsOfferedAgain) {
+TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   login(Warrior, 10);
   doTasksBefore(100007);
   ASSERT_TRUE(comes("guide_redPacket_view"));
@@ -632,7 +632,7 @@ TEST_F(Guides, aRedPacketThatWasLeftLyingIsOfferedAgain) {
   doTasksBefore(100010);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
-TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
+TEST_F(Guides, anEventCallsPlayersWhoMayJoin) {
   for (i64 level : {79, 300}) {
     login(1, level);
     goToTown();
@@ -644,13 +644,13 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
-  server(s2c::activity_status{passion, true});  // the player has heard the call already
+  server(s2c::activity_status{passion, true});  // the player has already been called
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
   login(1, 300);
-  goToTown();  // a fight would hide the call
+  goToTown();  // the call doesn't come during a fight
   for (i64 moment : {20261223'120010, 20261223'180010, 20261224'180010}) {
     holdOnly(feast, moment);
     server(s2c::activity_status{feast, true});
@@ -661,7 +661,7 @@ TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
     server(s2c::activity_status{feast, false});
   }
 }
-TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
+TEST_F(Guides, theCallIsRepeatedAfterADungeon) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);
   World(session()).enterMap(practiceRoom);
@@ -675,7 +675,7 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
+TEST_F(Guides, anInterruptedCallIsRepeatedAfterTheCrossServer) {
   login(1, 300);
   holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
@@ -686,7 +686,7 @@ TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
   step(6);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, whoHuntsAbroadReadsOfAnEventAndIsCalledAtHome) {
+TEST_F(Guides, onACrossServerTheCallIsATextUntilThePlayerReturns) {
   constexpr i64 warSoulTemple = 2304;
   login(1, 300);
   World(session()).enterMap(warSoulTemple);
@@ -697,7 +697,7 @@ TEST_F(Guides, whoHuntsAbroadReadsOfAnEventAndIsCalledAtHome) {
   goToTown();
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
+TEST_F(Guides, aClosedCallDoesNotComeBack) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);
   holdOnly(feast, 20261223'180010);
@@ -710,12 +710,12 @@ TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   line().cut();
   step(reconnecting);
   EXPECT_FALSE(comes("guide_force_active"));
-  line().cut();  // the next day's event calls, though the end of this one was never told
+  line().cut();  // the next day's event calls, though the client never received the end of this one
   getServer().calendar.set(20261224'180010);
   step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, aCallThatALostLineHasCutShortIsHeardAgain) {
+TEST_F(Guides, aCallCutShortByALostConnectionIsRepeated) {
   login(1, 300);
   goToTown();
   holdOnly(feast, 20261223'180010);
@@ -725,10 +725,10 @@ TEST_F(Guides, aCallThatALostLineHasCutShortIsHeardAgain) {
   step(6);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
+TEST_F(Guides, playersInTheTownsQuizAreNotCalledToIt) {
   login(1, 300);
   goToTown();
-  the<ViewManager>().open("BagBaseView");  // the call waits
+  the<ViewManager>().open("BagBaseView");  // the call waits while a window is open
   getServer().calendar.set(20261223'193010);
   getServer().sendCalendar();
   step(0.5);
@@ -738,7 +738,7 @@ TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   the<ViewManager>().close("BagBaseView");
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
+TEST_F(Guides, playersWhoFoundAnEventAreNotCalledToIt) {
   constexpr i64 herald = 10351;
   login(1, 300);
   goToTown();
@@ -752,11 +752,11 @@ TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, noLostLineCallsBackWhoHasFoundAnEventBeforeItCalled) {
+TEST_F(Guides, aLostConnectionRepeatsNoCallToAFoundEvent) {
   constexpr i64 herald = 10351;
   login(1, 300);
   goToTown();
-  the<ViewManager>().open("BagBaseView");  // the call waits
+  the<ViewManager>().open("BagBaseView");  // the call waits while a window is open
   holdOnly(passion, 20261223'200010);
   dispatch(Event::NPCClicked{herald});
   for (auto window : {"BagBaseView", "activityPopupView"}) the<ViewManager>().close(window);
@@ -764,40 +764,40 @@ TEST_F(Guides, noLostLineCallsBackWhoHasFoundAnEventBeforeItCalled) {
   step(6);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
-  the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no way leads there
+TEST_F(Guides, eventsWithoutAWayCallNobody) {
+  the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no link leads to the event
   login(1, 300);
   holdOnly(passion, 20261223'200010);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
-/// A weapon is lent for four minutes. It counts until then, and at the end the player is shown how to keep one.
+/// A weapon is lent for four minutes. It counts in fights until then, and at the end the player sees how to get one for good.
 TEST_F(Guides, aWeaponIsLentOnce) {
   login(1, 12);
   const auto fight = [] { return the<MainPlayData>().fight; };
   const i64 before = fight();
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
-  EXPECT_EQ(fight(), before);  // its task is still to come
+  EXPECT_EQ(fight(), before);  // the player hasn't reached its task yet
   doTasksBefore(100010);
   step(0.2);
-  EXPECT_TRUE(isOpen("guide_text_tip"));  // it is promised
+  EXPECT_TRUE(isOpen("guide_text_tip"));  // the text announces the weapon
   const i64 lent = fight();
   step(120);
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
   step(121);
   EXPECT_TRUE(comes("guide_xsty_tip"));
-  EXPECT_NE(text("guide_xsty_tip", "condition").find("充值10元"), std::string::npos);  // the smallest recharge brings nothing yet
+  EXPECT_NE(text("guide_xsty_tip", "condition").find("充值10元"), std::string::npos);  // the smallest payment isn't enough
   const i64 own = fight();
   EXPECT_LT(own, lent);
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
   EXPECT_EQ(fight(), own);
   ASSERT_FALSE(isOpen("guide_text_tip"));
-  dispatch(Event::EnterGameEnd{});  // a login with the same task
+  dispatch(Event::EnterGameEnd{});  // the player logs in again with the same task
   step(0.2);
   EXPECT_FALSE(isOpen("guide_text_tip"));
 }
-TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
+TEST_F(Guides, newPlayersAreLedIntoAGuild) {
   login(1, 81);
   session().character.part<s2c::guild_info>() = {};
   server(s2c::guild_info{});
@@ -812,7 +812,7 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
 }
-TEST_F(Guides, othersWriteOnceForATask) {
+TEST_F(Guides, otherPlayersWriteOncePerTask) {
   constexpr i64 intoTheCity = 100007;
   login(1, 1);
   doTasksBefore(intoTheCity);
@@ -820,10 +820,10 @@ TEST_F(Guides, othersWriteOnceForATask) {
   playOn(*this, 20301224120000);
   ASSERT_EQ(mainTaskOf(session()), intoTheCity);
   EXPECT_FALSE(comes("guide_top_message"));
-  dispatch(Event::EnterGameEnd{});  // as after a lost connection
+  dispatch(Event::EnterGameEnd{});  // this event also follows a lost connection
   EXPECT_FALSE(comes("guide_top_message"));
 }
-TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
+TEST_F(Guides, aLostConnectionRepeatsNoPopupOfATask) {
   login(Warrior, 10);
   doTasksBefore(100010);
   for (const bool isLineLost : {false, true}) {
@@ -836,7 +836,7 @@ TEST_F(Guides, aLostLineRepeatsNothingOfWhatCameWithATask) {
   }
 }
 /// Each of these tasks brings up its own view.
-TEST_F(Guides, theMomentsOfTheFirstHoursCome) {
+TEST_F(Guides, eachEarlyTaskOpensItsView) {
   for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
                             {100007, "guide_redPacket_view"},
                             {100022, "guide_equip_gift_tip"},

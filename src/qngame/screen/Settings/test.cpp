@@ -17,9 +17,9 @@ TEST_F(PlayersSettings, turnTheSoundOffAndAreKept) {
   EXPECT_FALSE(the<setController>().isAutoReleaseLJ());
   EXPECT_TRUE(the<setController>().isPlayEffect());
   step(0.5);
-  EXPECT_FALSE(the<setController>().isPlayMusic());  // as the server has kept it
+  EXPECT_FALSE(the<setController>().isPlayMusic());  // the server has kept the setting
 }
-TEST_F(PlayersSettings, areKeptAlsoWhereNobodyHasNoticedYetThatTheLineIsLost) {
+TEST_F(PlayersSettings, areKeptEvenIfTheConnectionIsLostUnnoticed) {
   login();
   the<ViewManager>().open("SetView");
   line().cut();
@@ -42,7 +42,7 @@ TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   auto& sound = the<AudioPlayerManager>();
   EXPECT_EQ(sound.music(), "audio/login.ogg");
   the<MainPlayData>().forget();
-  sound.setBackgroundMusicVolume(1);  // as after a new start
+  sound.setBackgroundMusicVolume(1);  // the volume as after a new start
   the<Audio>().playLoginMusic();
   EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2) << "before the server has told anything";
   sound.setBackgroundMusicVolume(1);

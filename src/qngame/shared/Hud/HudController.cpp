@@ -13,7 +13,7 @@
 
 static const Controller<HudController> controller{11};
 
-/// All that features have announced.
+/// All offers, or all notices, that features have announced.
 template <class T> static const std::vector<const T*>& announced() { return numbered<T>(); }
 template <class T> static const T& rowOf(int number) {
   const auto row = std::ranges::find(announced<T>(), number, &T::order);

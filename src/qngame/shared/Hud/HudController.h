@@ -9,7 +9,7 @@ constexpr i64 AutoRun_MainTask_Level = 80;                    // below this leve
 
 namespace Event {
 struct FactsChange;
-struct HudChange {};        // what the main screen shows has changed
+struct HudChange {};        // the main screen has to show something else now
 struct PointToMainTask {};  // the player has stood idle for a while
 }  // namespace Event
 
@@ -24,15 +24,15 @@ class HudController : public BaseController {
   /// Adds and removes the buttons of offers. It runs after each change of facts; an offer that depends on anything else has to call it.
   void checkOpen();
   const std::vector<HudButton>& buttons() const { return state.buttons; }
-  /// Whether it is the last one that came; for a minute, or until the player looks at it.
+  /// Whether the button is the newest one: for a minute after it has come, or until the player looks at it.
   bool isNew(HudButton button) const { return state.newest == button; }
   void setSeen(HudButton button);
   static int systemOf(HudButton button);  // the system whose window the button opens
   static std::string_view nameOf(HudButton button);
   static bool isOffered(int system);  // false if the system has an offer that is over or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
-  bool CheckHudMapRedState() const;  // whether something can be done in the menu while it is folded
-  bool checkMenuWindowsRed() const;  // the same for windows in the menu whose badge isn't below the menu's in the tree of badges
+  bool CheckHudMapRedState() const;  // whether the folded menu holds something to do
+  bool checkMenuWindowsRed() const;  // like CheckHudMapRedState(), for those windows in the menu whose badge isn't a part of the menu's own
   void OpenMenu();                   // unfolds or folds the menu
 
   // notices
@@ -41,7 +41,7 @@ class HudController : public BaseController {
   const std::vector<HudIcon>& tipIcons() const { return state.icons; }
   static std::string_view nameOf(HudIcon icon);
   static bool isUrgent(HudIcon icon);
-  void OnTipIconClicked(HudIcon icon);  // leads to what it announces
+  void OnTipIconClicked(HudIcon icon);  // opens what the icon announces
   void showZhuXianEffect();             // makes the main task flash for a moment
 
   // the fight

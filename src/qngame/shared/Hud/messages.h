@@ -4,8 +4,8 @@
 
 class Widget;
 namespace Ask {
-/// The main screen's button for a system: guides point to it, and things fly there. While the menu is folded, it is the button that unfolds
-/// it.
+/// The main screen's button for a system: guides point to it, and things fly to it. While the menu is folded, this is the button that
+/// unfolds the menu.
 struct getBtnNodeById {
   using Answer = Widget*;
   i64 system = 0;
@@ -21,9 +21,9 @@ struct getSkillBtnPos {  // the button of a skill; index: from 1
 };
 }  // namespace Ask
 
-/// A button along the top of the main screen for an offer or event. Its number is its place in the row. The feature names it in its
-/// messages.h, and announces it beside its code: with the system whose window it opens, and a condition if that system being open isn't
-/// enough:
+/// A button along the top of the main screen for an offer or event. Its number is its place in the row. The feature names the button in its
+/// messages.h, and announces it beside its code: with the system whose window it opens, and with a condition if it isn't enough that this
+/// system is open:
 ///   constexpr HudButton BUTTON_SC{5};
 ///   const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 enum HudButton : int {};
@@ -45,8 +45,8 @@ constexpr double offerStays = 20;
 /// the screen and has .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, and a widget tipNode,
 /// which is moved to the button. Bubbles that would lie over one another come in turn.
 ///   const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 4, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
-/// Of those with a rank, only the one with the smallest rank shows. What comes only at the login needs a smaller rank than what a defeat or
-/// a new level brings as well: otherwise it would never be seen.
+/// Of promotions with a rank, only the one with the smallest rank shows. A promotion that comes only at the login needs a smaller rank than
+/// one that a defeat or a new level brings as well: otherwise it would never be seen.
 struct Promotion : Registered<Promotion> {
   Promotion(
       HudButton button, std::string_view view, std::optional<i64> rank = {}, bool (*check)() = [] { return true; })
@@ -57,7 +57,7 @@ struct Promotion : Registered<Promotion> {
   bool (*check)();
 };
 
-/// A small icon over the chat area: something waits for the player, and a touch opens the window that tells more.
+/// A small icon over the chat area: something waits for the player, and a touch opens its window.
 ///   namespace ChatViewTips { constexpr HudIcon pet{7}; }
 ///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
 /// The feature's controller shows it by the<HudController>().addMainTipIcon(canFight.icon), and hides it by removeMainTipIcon.

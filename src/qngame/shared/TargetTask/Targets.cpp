@@ -28,7 +28,7 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
 }
 bool isMeasured(i64 type) {
   constexpr std::array notBuilt{TARGET_INNER_FORCE, TARGET_FIRST_OVERLORD, TARGET_EXPERIENCE_JADES, TARGET_BOWLS_OPENED,
-                                TARGET_TRAINING_SPENT};  // they have a rule, but nothing raises their values yet
+                                TARGET_TRAINING_SPENT};  // these types have a rule, but nothing raises their values yet
   if (std::ranges::count(notBuilt, type)) return false;
   return TargetRule::all().contains(type) ||
          std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });

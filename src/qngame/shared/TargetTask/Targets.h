@@ -4,7 +4,8 @@
 /// Goals all over the game are written the same way: what is measured (a target type), one or two parameters, and the value to reach.
 /// Pages, badges and the local server alike ask here how far a player is:
 ///   getTargetTaskPro(who, row.req_type, {row.req_value1})
-/// The server counts types without a rule, for ever, in MODULE_TYPE_ACHIEVEMENT or in the module of the feature that has the goals.
+/// Types without a rule are counted by the server. Such a count never goes back to 0. It stands in MODULE_TYPE_ACHIEVEMENT, or in the
+/// module of the feature that has the goals.
 
 // clang-format off
 enum TargetType : int {
@@ -33,8 +34,8 @@ enum TargetType : int {
 
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT);
 
-/// Target types from `type` on, `types` of them, that the server counts. A type that has neither this nor a rule can't be reached yet:
-/// isMeasured() says so.
+/// Target types that the server counts: as many as `types` says, from `type` on. A type with neither this nor a rule can't be reached yet:
+/// isMeasured() returns false.
 struct CountedGoal : Registered<CountedGoal> {
   explicit CountedGoal(i64 type, i64 types = 1) : Registered(0), type(type), types(types) {}
   operator i64() const { return type; }
@@ -50,5 +51,5 @@ struct TargetRule : Registered<TargetRule> {
   TargetRule(i64 type, Value value) : Registered(0), type(type), value(value) {}
   i64 type;
   Value value;
-  static const std::map<i64, const TargetRule*>& all();  // by type; throws if two rules measure the same type
+  static const std::map<i64, const TargetRule*>& all();  // the rules by target type; throws if two rules measure the same type
 };

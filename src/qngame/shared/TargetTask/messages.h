@@ -2,13 +2,13 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// The systems whose goals the server counts. With each count it names one, in count_type_info.
+/// The systems whose goals the server counts. After each count, count_type_info names the system.
 enum TargetSystem : int { TARGET_TASK_SYS_VIP = 1, TARGET_TASK_SYS_CHANGE_JOB, TARGET_TASK_SYS_ACHIEVE };
 
 constexpr ModuleType MODULE_TYPE_LOGIN_DAYS{10};
 constexpr int LOGIN_DAYS_TOTAL = 1;
-/// Keys of MODULE_TYPE_COMMON_COUNT for what is counted for ever. Those from 1000 on are item types, with how many were bought today by
-/// quick purchase.
+/// Keys of MODULE_TYPE_COMMON_COUNT for counts that never go back to 0. Keys from 1000 on are item types, with how many of them were bought
+/// today by quick purchase.
 enum CommonCount : int {
   BoxesOpened = 1,
   MapsDug,
@@ -26,7 +26,7 @@ struct count_type_info {  // the server has counted something for a goal of that
   static constexpr MsgId id{10224};
   i64 system, req_type;
 };
-struct online_today {  // how long the player had been online today when the server sent it; `told`: that moment, 0 before the first time
+struct online_today {  // how long the player had been online today at the moment `told`, when the server sent this; told 0: not sent yet
   i64 seconds = 0, told = 0;
   i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }
 };

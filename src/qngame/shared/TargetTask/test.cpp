@@ -27,13 +27,13 @@ struct Targets : Playing {
 };
 }  // namespace
 
-TEST_F(Targets, measureWhatTheirParametersName) {
+TEST_F(Targets, dependOnTheirParameters) {
   server(s2c::addition_info{{5, 5, 5, 5, 5, 5, 5, 5, 5, 3}, 0});
   EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 4}), 3);
-  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // it never counts more than the goal asks for
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // the count never exceeds what the goal asks for
   EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT), 3);
   EXPECT_EQ(progress(TARGET_ENHANCEMENTS), 48);
-  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // the server hasn't told anything about it yet
+  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // the server hasn't sent anything about it yet
 
   give(*this, {.item_type = 1011050, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
   EXPECT_EQ(progress(TARGET_DIVINE_WEAPON), 5);
@@ -57,7 +57,7 @@ TEST_F(Targets, measureWhatTheirParametersName) {
   set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_DONE, 5);
   EXPECT_EQ(progress(TARGET_TASK_DONE, {}, MODULE_TYPE_ACHIEVEMENT), 5);
 }
-TEST_F(Targets, countWhatFeaturesKeep) {
+TEST_F(Targets, readDataOfFeatures) {
   EXPECT_EQ(progress(TARGET_MOUNT_GRADE), 0);  // no mount yet
   server(s2c::horse_info{.level = 11});
   server(s2c::wings_info{.level = 10});
@@ -73,7 +73,7 @@ TEST_F(Targets, countWhatFeaturesKeep) {
 }
 /// A deposit mustn't count as money spent. Otherwise a player could win all prizes for spending by leaving one and taking it back again and
 /// again.
-TEST_F(Targets, countNoMoneyThatIsPutAside) {
+TEST_F(Targets, ignoreMoneyPutAside) {
   login(Warrior, 300);
   Belongings own(session());
   const i64 before = getTargetTaskPro(myself(), GoldSpent), had = own.money(YuanBao);
@@ -84,7 +84,7 @@ TEST_F(Targets, countNoMoneyThatIsPutAside) {
   step(0.3);
   EXPECT_EQ(getTargetTaskPro(myself(), GoldSpent) - before, 100);
 }
-TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
+TEST_F(Targets, todaysMinutesGoOnAfterABreak) {
   login(Warrior, 300);
   server(s2c::online_today{3599, i64(myself().now())});
   EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 59);
@@ -95,7 +95,7 @@ TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
   login(Warrior, 300);
   EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 11);
 }
-TEST_F(Targets, serverMeasuresTheSame) {
+TEST_F(Targets, serverAndClientMeasureAlike) {
   login(Warrior, 300);
   const ServerPlayer player(session());
   for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
@@ -106,7 +106,7 @@ TEST_F(Targets, serverMeasuresTheSame) {
   EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // the module is MODULE_TYPE_ACHIEVEMENT unless one is named
 }
 /// A goal whose type nobody measures would stay at 0 for ever.
-TEST_F(Targets, ofTablesAreMeasured) {
+TEST_F(Targets, inTablesAreMeasured) {
   constexpr std::string_view alsoOfWhatIsNotBuilt = "AchievementTaskData";
   int found = 0;
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
@@ -122,7 +122,7 @@ TEST_F(Targets, ofTablesAreMeasured) {
   EXPECT_GT(found, 100);
 }
 /// Nothing counts the jades that players use, so a goal that asks for them could never be reached: isMeasured() must say so.
-TEST_F(Targets, whatARuleReadsIsMeasuredOnlyOnceSomethingRaisesIt) {
+TEST_F(Targets, areUnmeasuredUntilSomethingRaisesThem) {
   constexpr i64 jade = 60018001;
   login(Warrior, 300);
   Belongings(session()).give(jade, 2);
@@ -132,7 +132,7 @@ TEST_F(Targets, whatARuleReadsIsMeasuredOnlyOnceSomethingRaisesIt) {
   ASSERT_EQ(the<BagController>().getItemCount(jade), 0);
   EXPECT_EQ(isMeasured(TARGET_EXPERIENCE_JADES), progress(TARGET_EXPERIENCE_JADES) > 0);
 }
-TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
+TEST_F(Targets, countOpenedBoughtMadeAndFoundThings) {
   constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
   login(Warrior, 300);
   for (i64 given : {box, stone, i64(Diamond)}) Belongings(session()).give(given, given == box ? 3 : 1000);
@@ -149,7 +149,7 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
     EXPECT_EQ(progress(type), times) << type;
 }
 /// If the goal's link led to the page beside the right one, players could work there for hours, and nothing would count.
-TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
+TEST_F(Targets, leadToTheirWindows) {
   const std::map<i64, std::string> places{{TARGET_INFUSIONS, "SpiritInjectionView"}, {TARGET_ENHANCEMENTS, "EnhancedView"},
                                           {TARGET_BOXES_OPENED, "BagBaseView"},      {TARGET_MAPS_DUG, "TreasurePanel"},
                                           {TARGET_TREASURE_HUNTS, "ActSubTypeRXQB"}, {BountiesDone, "BossRewardView"}};
@@ -170,7 +170,7 @@ TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
     if (goal.stage == 1) follow(goal.req_type, goal.jump_id, goal.task_des);
   EXPECT_EQ(seen.size(), places.size());
 }
-TEST_F(Targets, readAsTheyAreCounted) {
+TEST_F(Targets, textsShowThePlayersProgress) {
   struct Case {
     TargetTexts goal;
     std::string have;

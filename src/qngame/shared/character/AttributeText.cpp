@@ -9,7 +9,7 @@ using enum Attr;
 using enum AttrGroup;
 constexpr Attr single{0xff};
 
-/// The attributes that windows list, in this order. Those of combined attacks have no group of their own, but texts below.
+/// The attributes that windows list, in this order. Attributes of combined attacks have texts of their own, below.
 struct Listed {
   AttrGroup group;
   Attr low, high;
@@ -149,7 +149,7 @@ constexpr struct { Attr key; const char* format; } combined[] = {
     {hj_pve_inc, "<font color='%s'>合击对怪</font><font color='%s'>：对怪物的合击伤害提高</font><font color='%s'>%s</font><font color='%s'></font><br/>"},
     {hj_pvp_dec, "<font color='%s'>合击减免</font><font color='%s'>：受到的合击伤害降低</font><font color='%s'>%s</font><font color='%s'></font><br/>"},
 };
-/// Held in hundredths of a percent.
+/// Attributes that are held in hundredths of a percent.
 constexpr Attr percentages[] = {
     sp_reduce, holy_inc, boss_damage_derate, boss_damage_deepen_percent, damage_derate_percent, damage_deepen, pk_damage_derate_percent,
     pk_damage_deepen_percent, critical, mon_critical, tenacity, cri_deepen, cri_derate, suck_rate, suck_res, heart_beat_def, heart_deepen,

@@ -8,7 +8,7 @@ enum class AttrGroup { All, Normal, Special, Element, Pet };
 /// An attribute, or a pair such as the least and greatest attack.
 struct AttrEntry {
   Attr key;
-  std::string_view name;  // with its colon
+  std::string_view name;  // the attribute's name with a colon
   double low = 0, high = 0;
 };
 using AttrEntries = std::vector<AttrEntry>;
@@ -23,7 +23,7 @@ struct AttrShow {
   double multi = 1;
   std::string_view colorName = {}, colorValue = {};           // instead of the group's own colours
   std::optional<std::string_view> noName = {}, noValue = {};  // shown in place of every name or value; "" leaves them out
-  std::string_view pretxt = {};                               // before each name
+  std::string_view pretxt = {};                               // text before each name
   int starLv = 0;
   bool noBr = false, is_up = false;  // noBr: no line breaks; is_up: an arrow behind each line
   std::string_view up_icon = "a_hzbs.png";
@@ -54,7 +54,7 @@ struct TwoTexts {
 };
 TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});  // the normal attributes, and the special ones in their own colours
 TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show = {});  // names and values, for two labels side by side
-TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});   // the lines in turn, for two columns
+TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});   // alternate lines, for two columns
 TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});    // all attributes but one, and that one alone
 
 /// The normal and the special attributes of an id as older windows colour them.

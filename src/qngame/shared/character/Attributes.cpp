@@ -56,7 +56,7 @@ static_assert(std::ranges::none_of(keys, &std::string_view::empty));
 /// The rows that have been read so far, with the values that players see.
 struct AttributeRows {
   std::unordered_map<std::string_view, size_t> byShortKey;
-  std::array<double, attrCount> factors;  // by which the values of tables are multiplied
+  std::array<double, attrCount> factors;  // the factors that turn values of tables into those that players see
   std::unordered_map<i64, Attributes> known;
 
   AttributeRows() {

@@ -19,15 +19,15 @@ enum class Attr : std::uint8_t {
 };
 inline constexpr size_t attrCount = size_t(Attr::tx_def_zj) + 1;
 
-/// A set of attributes as players see them, but 3% are 300; what isn't set is 0.
+/// A set of attributes as players see them, but 3% are 300. An attribute that isn't set is 0.
 class Attributes {
  public:
-  i64 id = 0;  // of the row it was read from
+  i64 id = 0;  // the row from which the attributes were read
   double operator[](Attr a) const { return values[size_t(a)]; }
   double& operator[](Attr a) { return values[size_t(a)]; }
   Attributes operator+(const Attributes& other) const;
   Attributes operator*(double times) const;
-  Attributes riseTo(const Attributes& later) const;  // by how much each is higher in `later`; 0 where it isn't
+  Attributes riseTo(const Attributes& later) const;  // by how much each attribute is higher in `later`; 0 where it isn't
 
  private:
   std::array<double, attrCount> values{};
@@ -38,7 +38,7 @@ Found<Attributes> getAttributeData(i64 id, int job = 0);
 Attributes sumOfAttributes(std::span<const i64> ids, int job = 0);
 
 std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_damage_derate
-std::optional<Attr> attrByName(std::string_view longName);  // by its name above, as some tables and messages have it
+std::optional<Attr> attrByName(std::string_view longName);  // by the attribute's name above, as some tables and messages have it
 double getAttributeShowValue2(Attr a, double stored);       // turns a value of tables and messages into the one that players see
 
 /// The combat power that a set of attributes gives to a job (0: the player's). Percentages count by what they add to the player's

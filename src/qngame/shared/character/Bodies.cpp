@@ -11,7 +11,7 @@
 namespace {
 constexpr float usualScale = 1.45f;
 constexpr std::string_view cart = "powers/minecart";
-constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
+constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // colours by the cart's look: bronze, silver, gold
 constexpr std::string_view giant = "enemies/minotaur";                     // larger than all others in its sheet, and without clothes
 constexpr std::string_view orc = "enemies/goblin_elite";                   // drawn larger, since windows show a grown one
 
@@ -32,11 +32,11 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
                                         : blades[arms];
   const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
   if (b.job == Mage || b.job == Taoist) {
-    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // from the fourth suit on, nobody wears the plain one
+    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // from the fourth suit on, nobody wears the plain robe
     const auto robe = robes[(tier + (b.job == Taoist ? 2 : 1)) % std::size(robes)];
-    if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // undyed it looks like bare skin
+    if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // an undyed robe looks like bare skin
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
-    const std::string hood = hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain one looks like skin, too
+    const std::string hood = hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain hood looks like skin, too
     return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), bare(hood), bare(shield ? "buckler" : "")}, true};
   }
   constexpr std::array<std::string_view, 5> suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
@@ -54,7 +54,7 @@ struct Dye {
 };
 const Dye& dyeFor(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
-  constexpr size_t first = 4;  // suits beyond the last colour begin again with this one
+  constexpr size_t first = 4;  // suits beyond the last colour begin again with the colour at this place
   static constexpr Dye dyes[] = {{own, ""},
                                  {rgb(0xd9964e), "+fire"},
                                  {own, ""},
@@ -108,11 +108,11 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
   if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
-  if (kind == "enemies/wyvern") return {{{std::string(kind), rgb(0x34a86c).with(0.65)}}};  // of jade, as windows paint it
+  if (kind == "enemies/wyvern") return {{{std::string(kind), rgb(0x34a86c).with(0.65)}}};  // windows paint the wyvern as made of jade
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
-/// The sprite sheet for a being or an NPC, by its look. A being without one is drawn by its painting, a person by clothes.
+/// The sprite sheet for a being or an NPC, by its look. A being without a sheet is drawn by its painting, a person by their clothes.
 struct Kinds {
   std::unordered_map<i64, std::string> byLook;
   const std::string& of(const BodyLook& b) {
@@ -209,7 +209,7 @@ constexpr Wild wild[] = {
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
   const float size = side * 0.9f, shade = size * 0.8f;
-  const float leap = std::min(0.3f * size, 22.f);  // so that large ones stay within the ring that marks a target
+  const float leap = std::min(0.3f * size, 22.f);  // limited, so that large beings stay within the ring that marks a target
   const float pounce = how.action == Actions::Attack ? leap * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
   const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
@@ -244,8 +244,8 @@ struct SteedPicture {
     return brush.later(nameOf(pose), at, priority,
                        [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
   }
-  /// Shows the beast in that pose. Until it is drawn, the beast stands still, or at worst looks another way. Returns the pose that is seen.
-  /// A beast of which nothing is seen yet is drawn before the further poses of others.
+  /// Shows the beast in that pose. Until this pose is drawn, the beast stands still, or at worst looks another way. Returns the pose that
+  /// is seen. A beast of which nothing is seen yet is drawn before the further poses of others.
   std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
     const SteedPose still{.turn = wanted.turn};
     for (const SteedPose& pose : {wanted, still})
@@ -276,7 +276,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
   bool drawn = drawBody(above, rider, side, sits);
-  if (!drawn && rider.weapon != b.weapon) {  // until the picture without a weapon is there
+  if (!drawn && rider.weapon != b.weapon) {  // until the picture without a weapon has been read
     rider.weapon = b.weapon;
     drawn = drawBody(above, rider, side, sits);
   }

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 
 struct Steed;
-/// What is known of somebody on the map: a person's job and clothes, or a being's painting and colour.
+/// How somebody on the map looks: a person's job and clothes, or a being's painting and colour.
 struct BodyLook {
   i64 look = 0;
   i64 job = 0, sex = 1, level = 0, weapon = 0;  // level, weapon: levels of clothes and weapon; 0: nothing special

@@ -11,14 +11,14 @@ void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {val
 void CharacterData::updateAll(const List& keys, const List& values) {
   const size_t n = std::min(keys.size(), values.size());
   const auto before = told;
-  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send others
+  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send unknown keys
   for (size_t i = 0; i < n; ++i)
     if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
   for (size_t i = 0; i < n; ++i)
     if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
-  // The limit lies beyond all tables; prizes and requirements are computed from levels.
+  // The limit is higher than any level in the tables. Without it, prizes and requirements that are computed from levels could overflow.
   const i64 levels = std::clamp<i64>(value, 0, 1'000'000);
   switch (key) {
     case ROLEATTRIB_LEVEL: level = levels; break;

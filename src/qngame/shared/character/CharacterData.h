@@ -3,8 +3,8 @@
 #include "qngame/shared/character/Numbers.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// What the player's character and the hero have in common. Everybody may read the fields; only the server's messages change them, through
-/// update(), which also tells all who listen.
+/// What the player's character and the hero have in common. Everybody may read the fields. Only the server's messages change them, through
+/// update(), which also dispatches an event.
 class CharacterData {
  public:
   virtual ~CharacterData() = default;
@@ -20,7 +20,7 @@ class CharacterData {
   i64 getAllLevel() const { return metemLevel * 10000 + level; }  // in the form of a required level (ReqLevel)
   i64 getAttr(RoleAttribute key) const { return told[size_t(key)]; }
   void update(RoleAttribute key, i64 value);
-  void updateAll(const List& keys, const List& values);  // stores all values before it tells of the first
+  void updateAll(const List& keys, const List& values);  // stores all values before it dispatches the first event
   Attributes attributes;                                 // attack, defence and the like, as players see them
 
  protected:

@@ -6,5 +6,5 @@ inline i64 getPassDay(i64 yyyymmdd, const PlayerFacts& who) {
   const double begin = Time::compose({.year = yyyymmdd / 10000, .month = yyyymmdd / 100 % 100, .day = yyyymmdd % 100});
   return Time::daysBetween(begin, who.now()) + 1;
 }
-/// When that day since the server's opening is over. Windows count down to it.
+/// The moment when that day of the server ends; the day of its opening is 1. Windows count down to this moment.
 inline double endOfOpenDay(i64 day, const PlayerFacts& who) { return double(who.calendar().open) + double(day) * Time::day; }

@@ -7,15 +7,16 @@ namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
-/// What pages depend on besides their records: they are drawn anew when it changes.
+/// Pages are also drawn anew when one of these changes, even if their record stays the same.
 struct Measures {
   i64 strength = 0;  // the player's combat power; when it changes, so does what things would add to it
-  i64 heroLook = 0;  // it tells the hero's job, by which attributes differ
+  i64 heroLook = 0;  // it contains the hero's job, on which attributes depend
   bool operator==(const Measures&) const = default;
 };
 
-/// Tells when facts have changed, and keeps the messages that rules read. After a change, each badge is judged anew when it is next asked.
-/// Time is a fact, too: every ten seconds counts as a change, even if nothing happens.
+/// Announces changes of facts, which are all that rules read about the player, and keeps the messages that rules read. After a change, each
+/// badge (the red dot on a button) is computed anew when it is next needed. Time is a fact, too: every ten seconds count as a change, even
+/// if nothing happens.
 class FactsController : public BaseController {
  public:
   FactsController();

@@ -4,13 +4,14 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/Request.h"
 
-/// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
+/// A view that shows a record: a plain struct computed from PlayerFacts. The badge, which is the red dot on the view's button, and the
+/// local server use the same struct.
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
 /// All that can change on the page stands in the record. show() runs at each opening, and whenever a new record differs from the last. It
-/// also runs when the Measures differ, and when an activity of certain hours begins or ends: the page itself asks whether that is on. A
-/// view that is opened with parameters has an updateView of its own, which ends with refresh(true). What changes only with time is judged
-/// every ten seconds, and at the end of its countdown:
+/// also runs when the Measures differ, and when an activity begins or ends: whether an activity is on doesn't stand in the record, so the
+/// page asks for it. A view that is opened with parameters has an updateView of its own, which ends with refresh(true). Changes that only
+/// time brings are noticed every ten seconds, and at the end of a countdown:
 ///   setItemRefreshTime(ui.time, now.readyAt, "%s秒后完成", [this] { refresh(false); });
 template <class R> class FactsView : public BaseView {
  public:

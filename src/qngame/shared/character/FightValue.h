@@ -1,9 +1,9 @@
 #pragma once
 #include "core/ui/composite.h"
 
-/// How a window shows combat power. Without showFightValue, it is that of attrIds for the player's job.
+/// How a window shows combat power. Without showFightValue, it is computed from attrIds for the player's job.
 struct FightShow {
-  std::optional<i64> showFightValue{}, nextFightValue{};  // nextFightValue: to what it would rise
+  std::optional<i64> showFightValue{}, nextFightValue{};  // nextFightValue: the value to which it would rise
   List attrIds{}, newAttrIds{};
   std::vector<double> grow_nums{};  // a factor for each id, in ten-thousandths; 10000 if none is given
   bool showArrow = false, hideBg = false, notshowImg = false;

@@ -17,7 +17,7 @@ using Skin::Sign;
 namespace {
 struct Sides : Owner {
   Sides() { listen<&Sides::onFile>(); }
-  void onFile(const Event::DownloadEnd&) {  // some that were missing have come
+  void onFile(const Event::DownloadEnd&) {  // some missing pictures may have arrived
     std::erase_if(byLook, [](auto& known) { return !known.second; });
   }
   std::unordered_map<i64, float> byLook;
@@ -38,16 +38,16 @@ struct Layer {
   std::string animation{};  // a picture or a folder of them: Pictures::frameOf
   float x = 0, y = 0, scale = 1;
   bool flipped = false;
-  bool isBody = false;  // without a body nothing else is drawn: it would hang in the air
+  bool isBody = false;  // a figure whose body is missing isn't drawn: its other layers would hang in the air
 };
-/// What a figure is drawn of: its pictures, from back to front, or a stand-in where there are none or its body has none.
+/// What a figure is drawn of: its pictures, from back to front; or a stand-in, if there is no picture of its body.
 struct Shape {
   std::vector<Layer> layers{};
   Looks::StandIn standIn{};
   double age = 0;
   Pictures::Plays plays = Pictures::OnAndOn;
   i64 painted = 0;                 // a look, whose painting is taken rather than the stand-in
-  Colour wings{255, 255, 255, 0};  // behind the painting
+  Colour wings{255, 255, 255, 0};  // the colour of wings behind the painting
   i64 weapon = 0;                  // the look of what hangs over the shoulder
   const ModelHow* moving = nullptr;
   i64 look = 0;  // the look of somebody who moves
@@ -137,8 +137,8 @@ void draw(Brush& brush, const Shape& shape, float side) {
 }
 
 bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
-/// Gives a mark the largest square that fits into the middle of its widget. A widget without a size is only a place: there the square lies
-/// around it.
+/// Gives a mark the largest square that fits into the middle of its widget. A widget without a size is only a place, and the square lies
+/// around that place.
 float fit(Widget& mark, float x, float y, float scale) {
   constexpr float usual = 160;
   const Widget& node = *mark.parent;

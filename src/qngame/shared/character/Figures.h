@@ -2,8 +2,8 @@
 #include "core/path/mapgrid.h"
 #include "core/ui/widget.h"
 
-/// Models, effects, and people in their clothes on a widget. Places are counted from its middle, to the right and down. They are marks of
-/// the widget: they take no touches and end with it.
+/// Models, effects, and people in their clothes on a widget. Positions are measured from the widget's middle, to the right and down. All of
+/// these are marks of the widget: they take no touches and end with it.
 
 enum class Actions { Stand, Walk, Attack, Die };
 
@@ -12,7 +12,7 @@ struct ModelHow {
   float x = 0, y = 0, scale = 1;
   Direction direction = DIRECTION_DOWN;
   Actions action = Actions::Stand;
-  double age = 0;                // seconds since the action began, by which steps and moving pictures go
+  double age = 0;                // seconds since the action began, which decide about steps and moving pictures
   i64 weaponId = 0, wingId = 0;  // what a person carries
   i64 rideId = 0;                // the mount on which a person sits
   bool standsOut = false;        // has a light rim, as the player's own figure has
@@ -23,12 +23,12 @@ constexpr i64 wornBy(i64 clothes, i64 sex, i64 job = 0) {  // job: the wearer's,
   if (clothes / 10000 != 102) return clothes;
   return (job ? clothes / 10000 * 10000 + job * 1000 + clothes % 1000 : clothes) + (clothes % 10 ? 0 : sex);
 }
-/// The side of the square in which the pictures of a look are drawn on the map, so that they keep their size; 0: it has none. It is the
-/// same for all people, whatever they wear.
+/// The side of the square in which the pictures of a look are drawn on the map, so that they keep their size; 0 if the look has no
+/// pictures. It is the same for all people, whatever they wear.
 float sideOfPictures(i64 look);
 /// Draws a model into a square at the brush's origin, for code that draws many of them.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
-/// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.
+/// A monster, an NPC, a pet or a person by its look. A widget has only one model: the next one takes its place.
 class Model {
  public:
   explicit Model(Widget& node) : node(node) {}
@@ -47,21 +47,21 @@ inline Model& addModelInWidget(W node, i64 look, const ModelHow& how = {}) {
   return model;
 }
 
-/// The sound with which a being falls. All of a kind share some sounds, of which `turn` chooses one.
+/// The sound with which a being falls. Beings of one kind share some sounds, of which `turn` chooses one.
 std::string cryOf(i64 look, i64 turn);
 
 struct EffectHow {
   float x = 0, y = 0, scale = 1;
-  int z = 1;  // the larger in front; below 0 behind the widget
+  int z = 1;  // effects with a larger z are in front; below 0: behind the widget
   bool once = false, flipx = false;
   std::function<void()> callback{};  // runs when the effect has played once
 };
 
-/// An effect by its number. One that goes on is there only once on a widget; one that plays once may begin again while it still plays.
+/// Shows an effect by its number. A lasting effect shows only once on a widget. Another one may begin again while it still plays.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
 bool hasPictures(i64 effect);  // whether the effect has pictures; otherwise something else is drawn
-/// Draws a figure, or what stands in for an effect without pictures. False: the effect has some, or nothing is known of it.
+/// Draws a figure, or what stands in for an effect without pictures. Returns false if the effect has pictures, or is unknown.
 bool drawEffect(Brush& brush, const Widget& mark);
 /// The effects that show a look: on and on, or once at its entrance.
 constexpr i64 showEffectOf(i64 look) { return look + 100'000'000; }
@@ -89,6 +89,6 @@ struct RoleShow {
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
-/// Shows a player in their clothes; nothing while nothing is known of them.
+/// Shows a player in their clothes; nothing until the server has sent how they look.
 void showRole(W node, i64 playerId, float scale = 1);
 void addRoleShowOnView(W node, const RoleShow& role);  // in place of the person that the widget has shown before

@@ -4,8 +4,8 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 
-/// Receives what the server tells of the player, the hero and itself, and puts it into MainPlayData, MainHeroData, SystemData and GameData.
-/// Asks the server for more of it.
+/// Receives what the server sends about the player, the hero and itself, and puts it into MainPlayData, MainHeroData, SystemData and
+/// GameData. Also asks the server for such data.
 class GlobalController : public BaseController {
  public:
   GlobalController();
@@ -14,9 +14,9 @@ class GlobalController : public BaseController {
   void queryModuleInfo(ModuleType type);  // the answer comes as ModuleInfoChange
   void querySystemInfo(SystemType type);  // the answer comes as SystemInfoChange
   void setModuleData(ModuleType type, const List& keys, const List& values);
-  /// Like setModuleData(), but here they count at once, before the answer.
+  /// Like setModuleData(), but the values count at once, before the server answers.
   void remember(ModuleType type, const List& keys, const List& values);
-  bool isRunning(i64 activity) const;  // whether it is on: an event of the day, or one across servers
+  bool isRunning(i64 activity) const;  // whether an event of the day, or one across servers, is on
 
  private:
   void role_info(const s2c::role_info& m);
@@ -38,7 +38,7 @@ class GlobalController : public BaseController {
     bool operator==(const Today&) const = default;
   };
   static Today today();
-  std::optional<Today> known;  // the day of which features have been told
+  std::optional<Today> known;  // the last day that was announced to features
   Timer midnight;
-  std::vector<i64> activities;  // those that are on
+  std::vector<i64> activities;  // the activities that are on
 };

@@ -6,7 +6,7 @@
 /// Attributes in two columns, names and values, as high as they need. Layouts give them a holder.
 ///   ui.attrBG->own<widgetAttr>().updateByParam({.ids = {attribute_id}, .isNext = true});
 struct AttrPanel {
-  List ids{};  // their attributes are added up
+  List ids{};  // the attributes of these ids are added up
   AttrShow show{};
   bool isGray = false, isNext = false;  // isGray: the player doesn't have them yet; isNext: the next level gives them
 };
@@ -33,8 +33,8 @@ class widgetSkill : public Composite {
   void updateSkill(i64 skillId, i64 level = 1, bool isAct = true);  // skillId 0: shows nothing
 };
 
-/// What something requires of the player. It shows as lines, green if they are met, else red. The first one that isn't met gives the reason
-/// for refusing.
+/// What something requires of the player, as lines of text: green if the requirement is met, else red. The first one that isn't met is the
+/// reason for refusing.
 ///   Needs needs;
 ///   needs.add(check_level(row->level), "等级");
 ///   needs.add(check_req_id(item, count), text("消耗%s", getItemName(item)));

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/FactsController.h"
 
-/// The answer to a question about facts, judged anew only after a change: badges ask 30 times a second.
+/// The answer to a question about facts. It is computed anew only after a change of facts, as badges ask 30 times a second.
 ///   Judged medal{[] { return Medal(myself()).canRise(); }};
 class Judged {
  public:
@@ -17,7 +17,7 @@ class Judged {
   bool last = false;
 };
 
-/// The same for several things, by their numbers.
+/// Like Judged, with an answer for each of several things, by their numbers.
 ///   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};
 template <class Answer> class JudgedEach {
  public:

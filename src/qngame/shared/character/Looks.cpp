@@ -68,7 +68,7 @@ struct CarriageData {
   i64 look;
   std::string_view name;
 };
-/// What monsters look like: as their names say. Those that share a portrait look alike.
+/// How monsters look: as their names say. Monsters that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
   std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // the first monster with that look, or with that head
@@ -93,8 +93,8 @@ std::optional<Person> playerOf(i64 look) {
   if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
   return {};
 }
-/// People who aren't players: job and clothes follow from their look, so that each always has the same. Their sex on the map is that of
-/// their painting in windows.
+/// People who aren't players. Job and clothes follow from their look, so that the same person always looks alike. Their sex on the map is
+/// that of their painting in windows.
 Person townsmanOf(i64 look) {
   const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
   return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};
@@ -106,7 +106,7 @@ Painting choosePainting(const Person& person) {
   return painting;
 }
 constexpr i64 jobOfWeapon(i64 look) { return look / 1000 % 10; }
-/// Weapons in hand have the picture of their item. If jobs share a picture, it shows the weapon of the first one.
+/// Weapons in hand have the picture of their item. If jobs share a picture, it shows the weapon of the first job.
 struct Arsenal {
   std::unordered_map<i64, std::string_view> icons;  // by look
   Arsenal() {
@@ -128,7 +128,7 @@ Painting weaponOf(i64 look) {
 Painting choosePainting(i64 look) {
   if (kindOf(look) == wings) return {};  // wings are drawn, not painted
   if (const auto player = playerOf(look)) return choosePainting(*player);
-  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // they stand side by side: no two have one face
+  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // officers stand side by side: no two have one face
   if (isPerson(look)) return standIn("person", text("npc%s", look), look);
   if (Looks::isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);

@@ -8,7 +8,7 @@ i64 Numbers::operator[](i64 key) const {
   return i != values.end() && i->first == key ? i->second : 0;
 }
 i64 Numbers::withClaimed(i64 key, i64 n, std::string_view whose) const {
-  if (!hasRoomFor(n))  // it would always read as not taken, and could be taken for ever
+  if (!hasRoomFor(n))  // the prize would always read as not taken, and could be taken for ever
     throw Error(text("%s: key %s can only remember prizes 1 to %s, not %s", whose, key, claimsInOne, n));
   return (*this)[key] | i64(1) << n;
 }

@@ -24,14 +24,14 @@ struct getFestivals {
 };
 }  // namespace Ask
 
-/// Where the server keeps how often something was done today, such as buying what is sold a few times a day: it stores the date and the
-/// count. Each DailyCount has two keys of its own, and so has each row of a table:
+/// Keys under which the server keeps how often something was done today, such as buying a thing that is sold a few times a day: one for the
+/// date, one for the count. Each DailyCount has two keys of its own, and so has each row of a table:
 ///   DailyCount{MODULE_TYPE_WELL, WELL_OFFERS + 2 * id, WELL_OFFERS + 2 * id + 1}
 struct DailyCount {
   ModuleType type;
   i64 date = 1, count = 2;  // keys
 };
-/// The first and the last day of an offer, counted from the server's opening. Without a last one it stays.
+/// The first and the last day of an offer, counted from the server's opening; last 0: the offer stays.
 struct DayWindow {
   i64 first = 1, last = 0;
   bool has(i64 day) const { return day >= first && (!last || day <= last); }
@@ -39,14 +39,14 @@ struct DayWindow {
 
 constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 
-/// A player as rules see them: on the client by what the server has told, on the local server by its own data. A rule that asks nothing
-/// else gives the same answer to a page, its badge and the server; ask() and the<BagController>() are errors on the server. What each side
-/// learns in its own way, such as whether an event is on, is judged outside of the rule.
+/// What rules read about a player: on the client what the server has sent, on the local server its own data. A rule that reads nothing else
+/// gives the same answer to a page, its badge (the red dot on its button) and the server. On the server, ask() and the<BagController>() are
+/// errors. Client and server find out in different ways whether an event is on, so rules don't judge that.
 class PlayerFacts {
  public:
   virtual ~PlayerFacts() = default;
   virtual const Numbers& numbers(ModuleType type) const = 0;
-  virtual const Numbers& shared(SystemType type) const = 0;  // what all players share
+  virtual const Numbers& shared(SystemType type) const = 0;  // numbers that all players share
   virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much of a Money or a Counter
   virtual double now() const = 0;
   virtual GameData::Calendar calendar() const = 0;
@@ -55,11 +55,11 @@ class PlayerFacts {
   virtual const Package& package(PackageType type) const = 0;
   i64 today() const { return Time::yyyymmdd(now()); }
   i64 openDay() const { return calendar().openDay(now()); }    // the day since the server's opening, from 1
-  i64 mergeDay() const { return calendar().mergeDay(now()); }  // the day since its last merge, from 1; 0: it has had none
+  i64 mergeDay() const { return calendar().mergeDay(now()); }  // the day since the server's last merge, from 1; 0: no merge yet
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
-  /// What the server keeps for a feature and tells whole: on the client the last message of that type, on the server the character's part
-  /// of that type (a Kept). Before there is one, all its fields have their defaults.
+  /// Data of a feature that the server keeps, and always sends as a whole: on the client the last message of type M, on the server the
+  /// character's part of type M (a Kept). Before there is one, all fields have their defaults.
   template <class M> const M& told() const {
     static const M none{};
     const void* message = find(typeKey<M>());

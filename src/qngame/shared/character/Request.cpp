@@ -10,9 +10,9 @@
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// Knows when a request has been answered. Answers don't say to what they belong, and the server also speaks unasked. But it deals with
-/// messages in their order: each request is followed by a question that it always answers. When that answer has come, so has the one to the
-/// request.
+/// Finds out when a request has been answered. Answers don't name their request, and the server also sends messages unasked. But the server
+/// handles messages in their order, so each request is followed by a question that is always answered. When that answer has come, the
+/// request has been answered, too.
 class AwaitedAnswers : public Owner {
   static constexpr ModuleType question = MODULE_TYPE_YSBK_POS;  // a module that is small, and that only the client changes
   struct Asker : std::enable_shared_from_this<Asker> {
@@ -55,8 +55,8 @@ class AwaitedAnswers : public Owner {
     while (only && !only->flashing && !only->getIntParam("once")) only = only->parent;
     wantedOnce = only ? e.widget->own<Asker>().weak_from_this() : std::weak_ptr<Asker>();
   }
-  /// A flashing button, or one with once=1, rests until the answer. Pressed again before, it would be refused as if the player hadn't
-  /// earned the prize, or they would pay twice.
+  /// A flashing button, or one with once=1, rests until the answer. An earlier second press would be refused as if the player hadn't earned
+  /// the prize, or the player would pay twice.
   void onClicked(const Event::ClickedWidget&) {
     const auto button = std::exchange(wantedOnce, {}).lock();  // the click may have removed it
     if (the<Network>().sent > sentBefore && asked == askedBefore && the<GameData>().isInScene)
@@ -75,7 +75,7 @@ class AwaitedAnswers : public Owner {
   void onWelcome(const Event::Welcomed&) { startOver(); }
   /// Wakes buttons whose answers were lost with the connection: only now the client knows what the server had done.
   void onEnter(const Event::EnterGameEnd&) { endAnswered(); }
-  void startOver() {  // what was asked on the old connection is lost
+  void startOver() {  // forgets the requests that the old connection has lost
     answered = asked;
     watchLine();
   }
@@ -106,7 +106,7 @@ class AwaitedAnswers : public Owner {
   }
 
   i64 asked = 0, answered = 0;
-  i64 askedBefore = 0, sentBefore = 0;  // as they were before the last click
+  i64 askedBefore = 0, sentBefore = 0;  // the two counts before the last click
   std::weak_ptr<Asker> wantedOnce;
   Timer hanging;
   bool holdsUp = false;

@@ -64,7 +64,7 @@ RoleLook lookOf(const CharacterData& who) {
           .fight = who.fight,
           .playerName = who.playerName};
 }
-/// The look of a piece on that job: weapons and clothes have one for each.
+/// The look of a piece on that job: weapons and clothes have a look for each job.
 i64 asWornBy(i64 job, i64 look) {
   constexpr i64 weapons = 101, clothes = 102;
   const i64 kind = look / 10000, of = look / 1000 % 10;

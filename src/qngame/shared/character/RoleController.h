@@ -16,7 +16,7 @@ using WornIn = std::function<const Package&(PackageType)>;
 void dress(RoleLook& who, bool hero, const WornIn& worn);  // fills in the models of all worn pieces that can be seen
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
-  std::string words{};  // of the title, while its picture is missing
+  std::string words{};  // the title itself, shown while its picture is missing
   i64 attr_id = 0;
   i64 job = 0;
 };
@@ -55,12 +55,12 @@ class RoleController : public BaseController {
  public:
   RoleController();
   void userInfoReset() override { others.clear(); }
-  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for a player who isn't known
+  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing until the server has sent that player's look
   const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
   void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
   void showGetTitleView(TitleGained title);
   enum Age : i64 { Guest, Adult, Minor };
-  i64 getFcmValue() const { return age; }  // for the limits that the law sets to minors
+  i64 getFcmValue() const { return age; }  // the player's age group, for the limits that the law sets to minors
 
  private:
   void other_role_info(const s2c::other_role_info& m);

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// A skill at one level, as it shows and works.
+/// A skill at one level: how it looks, and what it does.
 struct MagicTypeData {
   i64 type, level;
   std::string_view name, icon, desc, spc_desc;

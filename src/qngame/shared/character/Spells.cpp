@@ -135,7 +135,7 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
   const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die), lasts = std::clamp(usual, shortest, longest);
   if (age > lasts) return;
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
-  const double played = std::floor(age / lasts * poses) / poses * usual;  // in few steps, since each pose is a picture of its own
+  const double played = std::floor(age / lasts * poses) / poses * usual;  // rounded to few poses, as each needs a picture of its own
   const Place foot{spot.at.x, spot.at.y + layer.sinks * size};
   if (the<Paintings>().areHere()) {
     clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size);
@@ -150,7 +150,7 @@ std::string pictureOf(const Spell& spell, double age) {
   const auto effect = effects.find(spell.skill);
   return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age, Pictures::Once);
 }
-/// Draws that picture in the middle of the bursts whose place it takes.
+/// Draws the picture of a skill's effect in the middle of the bursts that it replaces.
 void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
   const Form form = layersOf(spell.skill).front().form;
   const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;

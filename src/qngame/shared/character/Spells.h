@@ -1,13 +1,13 @@
 #pragma once
 #include "platform/widget/brush.h"
 
-/// A skill that has been cast. It is drawn by the moving pictures of user/art that SpellLook.tsv names; where it strikes, by those of its
-/// effect, if that has any. `from` and `to` are where the feet of caster and target stand.
+/// A skill that has been cast. It is drawn with the moving pictures of user/art that SpellLook.tsv names. Where it strikes, the pictures of
+/// its effect take their place, if there are any. `from` and `to` are where the feet of caster and target stand.
 struct Spell {
   i64 skill = 0;
   Brush::Place from{}, to{};
   float size = 1;
-  bool helps = false;  // it is drawn on a companion of the caster
+  bool helps = false;  // the skill helps a companion of the caster, and is drawn on them
 };
 /// What lies on the ground or reaches far is drawn below those who fight, all else in front of them.
 enum class SpellSide { Below, Before };

@@ -9,7 +9,7 @@ struct role_info {  // who the player is; comes first after entering the game
   i64 server_id;
   List keys, values;
 };
-struct role_attrib {  // keys are RoleAttribute; of the player, or of the hero
+struct role_attrib {  // attributes of the player or the hero; keys are RoleAttribute
   bool hero;
   List keys, values;
 };
@@ -22,7 +22,7 @@ struct hero_info {
   Written name;
   List keys, values, setting_keys, setting_values;
 };
-struct module_info {  // numbers that the server keeps for the player; at entering it tells all of them, unasked
+struct module_info {  // numbers that the server keeps for the player; it sends all of them when the player enters the game
   i64 type;
   bool whole;  // false: only these keys have changed
   List keys, values;
@@ -48,7 +48,7 @@ struct option_suc {
 }  // namespace s2c
 
 namespace c2s {
-/// Also sent behind each request that a press makes: the server always answers it, and so tells that the request has been dealt with.
+/// Also sent after each request that a press makes: the server always answers it, which proves that it has handled the request.
 struct query_module_info {
   i64 type;
 };

@@ -51,7 +51,7 @@ Attributes ofItself(Session& s, bool hero) {
 struct Outfit {
   List pieces;      // attribute ids
   i64 skills = 0;   // the combat power of their skills
-  Attributes more;  // what fusion and levels add to them
+  Attributes more;  // what fusion and levels add to the pieces
 };
 Outfit outfitOf(Session& s, bool hero, int job) {
   Outfit outfit;
@@ -115,10 +115,10 @@ void tellHeroGrowth(Session& s) {
 }
 Might mightOf(Session& s, bool hero) {
   const auto& shown = s.character.part<Characters>().of(hero).attributes;
-  const bool isKnown = shown[Attr::max_hp] > 0;  // false until the client has been told of the attributes
+  const bool isKnown = shown[Attr::max_hp] > 0;  // false until the attributes have been sent to the client
   return {isKnown ? shown : ofItself(s, hero), (hero ? heroOf(s) : playerOf(s)).job};
 }
-/// Tells experience, levels and life of the player, then those of the hero, who rises with the player.
+/// Sends experience, levels and life of the player, then those of the hero, who rises with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
   const i64 life = i64(mightOf(s, OfPlayer).life());
@@ -219,7 +219,7 @@ static bool heroGains(Session& s, i64 amount) {
   if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // the hero rises only with the player
   return risen;
 }
-/// Tells new levels of the player or the hero, and all that depends on them.
+/// Sends new levels of the player or the hero, and all that depends on them.
 static void tellLevels(Session& s) {
   tellGrowth(s);
   tellFight(s);

@@ -8,11 +8,11 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{type, false, {key}, {value}});
 }
-/// The keys under which countToday() keeps the date and the count, each with the other key of its pair. A feature that wrote something else
-/// there would give its players as many times a day as they like, or none. If two counts shared a date, one that was used up yesterday
-/// would still be so as soon as the other one has begun anew.
+/// The keys under which countToday() keeps dates and counts, each with the other key of its pair. If a feature wrote something else there,
+/// its players could do the thing as often as they like, or never. If two counts shared a date, one that was used up yesterday would still
+/// be used up today, as soon as the other one has begun anew.
 struct CountedKeys : std::map<std::pair<i64, i64>, i64> {
-  static constexpr i64 none = -1;  // the key belongs to a number that is no such count
+  static constexpr i64 none = -1;  // the number under this key is no daily count
 };
 static void reportShared(ModuleType type, i64 key) {
   report("numbers", Error(text("key %s of module %s counts something for one day (DailyCount), so no other number may use it", key, type)));

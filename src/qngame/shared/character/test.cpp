@@ -47,7 +47,7 @@ struct WingsSkinData {
 }  // namespace
 
 /// A feature kept its best score under the key of its daily count: players who did well had no tries left that day.
-TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
+TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
   login();
   countToday(session(), wishesOfTheDay);
   wishes.set(session(), 3, 120);
@@ -62,7 +62,7 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
 }
 /// The error must be reported even if the feature's number is written before the first count of the day: otherwise players could solve a
 /// riddle for prizes again and again.
-TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
+TEST_F(SharedNumbers, writingBeforeTheFirstDailyCountIsAnError) {
   login();
   wishes.set(session(), wishesOfTheDay.date, 202612);
   EXPECT_EQ(errors(), std::vector<std::string>());
@@ -72,7 +72,7 @@ TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
   errors().clear();
 }
 /// If two offers share a date, one that was sold out yesterday is still so today, once the other has been bought.
-TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
+TEST_F(SharedNumbers, dailyCountsNeedTheirOwnDates) {
   login();
   constexpr auto module = wishesOfTheDay.type;
   for (const i64 offer : {0, 1, 0}) countToday(session(), {module, 4 + 2 * offer, 5 + 2 * offer});
@@ -81,14 +81,14 @@ TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
   EXPECT_EQ(errors().size(), 1u);
   errors().clear();
 }
-TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
+TEST_F(SharedNumbers, areSentAtTheLogin) {
   login();
   setShared(session(), SYSTEMDATA_TYPE_QMTZ_DATA, 101, 7);
   restart();
   login();
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_QMTZ_DATA)[101], 7);
 }
-TEST_F(SharedNumbers, aPrizeThatCannotBeNotedIsRefused) {
+TEST_F(SharedNumbers, aPrizeWithoutAFlagIsAnError) {
   login();
   for (i64 prize : {1, 30}) {
     setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize);
@@ -97,7 +97,7 @@ TEST_F(SharedNumbers, aPrizeThatCannotBeNotedIsRefused) {
   for (i64 prize : {0, 31}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
 }
 /// With one value too few, the last key would get whatever lies behind the list.
-TEST_F(SharedNumbers, whatTheClientKeepsHasAValueForEachKey) {
+TEST_F(SharedNumbers, eachKeyNeedsAValue) {
   login();
   auto& player = the<GlobalController>();
   player.remember(NEW_SET_MODE_TYPE_1, {11, 12}, {5, 6});
@@ -107,7 +107,7 @@ TEST_F(SharedNumbers, whatTheClientKeepsHasAValueForEachKey) {
   EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 12), 6);
 }
 
-TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
+TEST_F(AttributeSets, areFoundByIdAndJob) {
   const struct {
     i64 asked;
     int job;
@@ -145,7 +145,7 @@ TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
   EXPECT_EQ(getAtttributeZMKey(*attrByName("boss_damage_derate")), "a1");
   EXPECT_FALSE(attrByName("id"));
 }
-TEST_F(AttributeSets, combatPowerWeighsWhatTablesHold) {
+TEST_F(AttributeSets, combatPowerWeighsValuesOfTables) {
   set(":i\ta:i?\tz:i?\te7:i?\n1000000001\t1000\t3\n1000000002\t\t\t50\n");
   EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);
   EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
@@ -201,7 +201,7 @@ TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
 // Where a set has rows for several jobs, they keep the proportions that make jobs equal in worth.
 TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
   struct Kept {
-    i64 digit;           // what the job is multiplied with in the id
+    i64 digit;           // the factor by which the job changes the id
     double mageHp = .5;  // the mage's share of the warrior's hit points; the taoist has three quarters
     std::vector<int> tables;
   };
@@ -250,7 +250,7 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
 
 /// At midnight, the client must be sent the attributes without the day's blessings. Otherwise players would seem to keep yesterday's
 /// strength until they change their equipment.
-TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
+TEST_F(SharedNumbers, blessingsOfTheDayEndAtMidnight) {
   login();
   const i64 before = the<MainPlayData>().fight;
   countToday(session(), blessingsOfTheDay);
@@ -262,7 +262,7 @@ TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
   step(0.1);
   EXPECT_EQ(the<MainPlayData>().fight, before);
 }
-TEST_F(AttributeSets, whatWasDoneYesterdayDoesNotCountToday) {
+TEST_F(AttributeSets, dailyCountsEndAtMidnight) {
   login();
   constexpr DailyCount packs{MODULE_TYPE_CHARGE_TYPE_6};
   countToday(session(), packs, 2);
@@ -288,7 +288,7 @@ TEST_F(Wings, noTwoLookAlike) {
     EXPECT_TRUE(colours.insert(colour.r << 16 | colour.g << 8 | colour.b).second) << look;
   }
 }
-TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
+TEST_F(MountsAndPets, haveTheirOwnPictures) {
   std::set<i64> mounts, pets;
   for (auto& grade : table<HorseData>().all()) mounts.insert(grade.skin_id);
   for (auto& pet : table<PetTypeData>().all()) pets.insert(pet.look);

@@ -38,7 +38,7 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
     EXPECT_EQ(tipsSeen(*this).size(), 1u);
   }
 }
-TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
+TEST_F(Requests, buttonsMayRestOnAfterTheAnswer) {
   Widget other(Widget::Kind::Button, "other");
   const std::vector<W> both{W{&other}, W{&button}};
   restUntilAnswer(both, [both] {
@@ -49,11 +49,11 @@ TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
   step(1);
   EXPECT_EQ(press(), 1u);
 }
-TEST_F(Requests, whatFollowsAnAnswerNeedsAButton) {
+TEST_F(Requests, aCallbackNeedsAButton) {
   EXPECT_THROW(restUntilAnswer({}, [] {}), Error);
 }
 /// Players who could press again would pay twice: both requests arrive once the connection goes on.
-TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
+TEST_F(Requests, aButtonRestsWhileTheConnectionHangs) {
   {
     const HeldLine line;
     for (int again = 0; again < 3; ++again) {
@@ -66,7 +66,7 @@ TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   EXPECT_EQ(press(), 1u);
 }
 /// A button whose window was closed and opened again no longer rests: while the connection hangs, nothing can be pressed.
-TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
+TEST_F(Requests, aHangingConnectionHoldsUpAllButtons) {
   Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
   same.setSize(100, 40);
   same.setPosition(200, 0);
@@ -91,7 +91,7 @@ TEST_F(Requests, aLostAnswerDoesNotHoldUpTheLogin) {
   EXPECT_TRUE(isOpen("LoginView"));
   EXPECT_FALSE(isOpen("WaitView"));
 }
-TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
+TEST_F(Requests, aNewConnectionFreesTheButton) {
   press();
   line().cut();
   step(2);
@@ -104,7 +104,7 @@ TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
 }
 /// If a player presses as soon as the connection is back, the server first sends everything again. Taken for the answer, that would show a
 /// successful blessing as a failure.
-TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
+TEST_F(Requests, aRequestDuringReconnectionGetsItsOwnAnswer) {
   line().atOnce = 20;
   the<Connection>().reconnection(true);
   for (int frames = 0; frames < 100 && isOpen("AutoConnectView"); ++frames) step(0.05);
@@ -115,7 +115,7 @@ TEST_F(Requests, whatIsAskedWhileTheLineComesBackIsJudgedByItsAnswer) {
   EXPECT_EQ(answers, 1u);
 }
 /// If players leave because nothing answers them, the next one's buttons mustn't wait for these answers.
-TEST_F(Requests, aButtonIsFreeInTimeAfterAChangeOfThePlayer) {
+TEST_F(Requests, anotherPlayersLoginFreesTheButton) {
   for (int times = 0; times < 3; ++times) request<c2s::up_jing_jie_level>(W{&button});
   ask(Ask::onBackLogin{});
   login();

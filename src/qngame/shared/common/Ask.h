@@ -49,7 +49,7 @@ struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; 
 struct openADView { using Answer = void; i64 button = 0; };
 struct closeADView { using Answer = void; i64 button = 0; bool forGood = false; };  // forGood: it stays away until the next login
 
-// what many features tell
+// what many features send
 struct startToDoTask { using Answer = void; };
 /// Shows gains as tips on the main screen; false for the hero's, which are shown elsewhere.
 struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };

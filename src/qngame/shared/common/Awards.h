@@ -10,11 +10,11 @@ struct Award {
 };
 i64 getAwardNum(i64 type, i64 count);  // how much an award of that type gives; experience grows with the player's level
 std::string getAwardIcon(const Award& award);
-i64 getItemValue(std::span<const Award> awards);  // in diamonds
+i64 getItemValue(std::span<const Award> awards);  // what the awards are worth, in diamonds
 
-/// Those awards of a list that the player gets: some lists have awards for each job and sex.
+/// The awards of a list that the player gets: some lists have awards for each job and sex.
 std::vector<Award> filterAwards(std::span<const Award> awards);
-std::vector<Item> getAwardTable(std::span<const Award> awards);  // for AwardList
+std::vector<Item> getAwardTable(std::span<const Award> awards);  // the awards as AwardList shows them
 std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums);
 
 /// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.
@@ -22,10 +22,10 @@ struct Goods {
   i64 itemtype, num;
   bool operator==(const Goods&) const = default;
 };
-/// The same as items. Equipment becomes what the player or the hero can wear.
+/// The goods as items. Equipment becomes what the player or the hero can wear.
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 
-std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);  // from two lists, as messages and some tables have them
+std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);  // for messages and tables that hold two lists
 
 /// Whether something that players get once can't be claimed yet, can be claimed now, or has been taken.
 enum class Claim { Locked, Ready, Taken };

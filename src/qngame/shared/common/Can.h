@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/shared/common/GameConsts.h"
 
-/// Whether something can be done: true, or the reason why not, which is a text, or the item or money that is lacking. While a button can't
-/// act yet it is grey, and a touch still tells the reason:
+/// Whether something can be done. If not, it holds the reason: a text, or the item or money that is lacking. A button that can't act yet is
+/// grey, but a touch still shows the reason:
 ///   ui.btnUp->grey = !can;   after setEnabled(false) it would say nothing
 class [[nodiscard]] Can {
  public:

@@ -6,7 +6,7 @@ namespace Event {
 // the player and the hero
 struct PlayerDataUpdate {
   RoleAttribute key;
-  i64 value = 0, before = 0;  // before: 0 when it is told for the first time
+  i64 value = 0, before = 0;  // before: 0 when the value arrives for the first time
   bool isRise(RoleAttribute of) const { return key == of && before && value > before; }
 };
 struct HeroDataUpdate {
@@ -23,7 +23,7 @@ struct ModuleSingleChange {  // follows ModuleInfoChange, for each key whose val
 struct SystemInfoChange {
   SystemType type;
 };
-struct InitFinished {  // a feature has taken in new data of that module
+struct InitFinished {  // a feature has stored new data of that module
   ModuleType type;
 };
 
@@ -38,7 +38,7 @@ struct UpdateItemEnd {  // all changes that one message has brought
   PackageType package_type;
   std::vector<ItemChange> items{};
 };
-struct UpdateItemEventType {  // told for each item that has changed
+struct UpdateItemEventType {  // sent for each item that has changed
   ItemSort type;
   Item value{};
 };
@@ -55,7 +55,7 @@ struct RecycleEquipResult {
 // answers and notices
 struct OPTION_SUC {
   OpentionSuc opt_id;
-  i64 opt_value = 0;  // which of several things it is about
+  i64 opt_value = 0;  // which of several things has succeeded
 };
 struct TIP_NOVIECE {
   TipType tip_type;
@@ -65,7 +65,7 @@ struct TIP_NOVIECE {
 // the course of the game
 struct LoginFinish {};
 struct EnterGameScene {};
-struct EnterGameEnd {};       // each time the world has been entered
+struct EnterGameEnd {};       // the player has entered the world, also after a lost connection
 struct FirstEnterGameEnd {};  // the first time after the login
 struct IsOtherDayChange {};   // midnight by the server's calendar
 struct MapChange {

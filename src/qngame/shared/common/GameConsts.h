@@ -79,7 +79,7 @@ enum PackageType : int {
   PACKAGE_TYPE_BONE_10         = 60,
 };
 
-/// Attributes of the player and the hero. PlayerDataUpdate and HeroDataUpdate tell when one changes.
+/// Attributes of the player and the hero. PlayerDataUpdate and HeroDataUpdate announce each change.
 enum RoleAttribute : int {
   ROLEATTRIB_LEVEL = 1, ROLEATTRIB_GOLD_BIND = 2, ROLEATTRIB_GOLD = 3,  // yuanbao
   ROLEATTRIB_MONEY_BIND, ROLEATTRIB_MONEY,                              // gold coins
@@ -108,7 +108,7 @@ enum ModuleType : int {
   MODULE_TYPE_SAMSARA = 79, MODULE_TYPE_HERO_SAMSARA = 80, MODULE_TYPE_LEGEND_ITEM = 101, MODULE_TYPE_VALUE_TYPE = 102,
   MODULE_TYPE_CHARGE_TYPE_6 = 117, MODULE_TYPE_WZZZ = 124, NEW_SET_MODE_TYPE_1 = 150,  // the player's settings
 };
-/// Keys of MODULE_TYPE_VALUE_TYPE, and below them those of two more modules that several features read. Keys of other modules stand with
+/// Keys of MODULE_TYPE_VALUE_TYPE. Below them stand the keys of two more modules that several features read. All other keys stand with
 /// their feature.
 enum ValueKey : int {
   VALUE_BOSS_BLAST_FREE = 1, VALUE_ACHIEVEMENT_POINTS = 3, VALUE_DRILL_POINTS = 5, VALUE_TRUE_QI, VALUE_BOSS_BLAST_BOUGHT = 8,

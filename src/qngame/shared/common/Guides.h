@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// Guides that features begin and end. Accounts note those that are done among the system openings that were shown, which have the numbers
-/// of jump links: no link may have one of these numbers.
+/// Guides that features begin and end. Accounts keep finished guides in one list with the system openings that were shown. Openings have
+/// the numbers of jump links, so no link may have one of these numbers.
 namespace NoviceConst {
 enum Guide : i64 {
   guide_expRun = 103,  // the prize of the player's first run for experience
@@ -26,7 +26,7 @@ struct startDoEvent {  // begins a guide for new players, if it is due
   using Answer = void;
   i64 guide = 0;
 };
-struct markNovice {  // marks it as done
+struct markNovice {  // marks the guide as done
   using Answer = void;
   i64 guide = 0;
 };

@@ -3,7 +3,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 // clang-format off
-/// What an item is, told by the leading digits of its type.
+/// What an item is. The leading digits of its type say so.
 enum ItemSort : int {
   ITEM_SORT_NORMAL_EQUIPMENT = 1, ITEM_SORT_NORMAL_EQUIPMENT_KZ = 2,
   ITEM_SORT_MWZB = 3,           // inscriptions
@@ -44,21 +44,21 @@ enum Position : int {
   POSITION_DRAGON_HAT = 11, POSITION_DRAGON_BALL = 12, POSITION_DRAGON_JJ = 15, POSITION_DRAGON_ZQ = 16, POSITION_MASK = 17, POSITION_CLOAK = 18,
 };
 
-/// What a single piece has, and others of its type may not have.
+/// Data of a single piece, which others of its type may not have.
 enum ItemField : int {
   ITEM_FIELD_DATA_BIND = 1,
   ITEM_FIELD_DATA_EXPIRE_TIME,               // a moment of server time
   ITEM_FIELD_DATA_MERGED_LEVEL,              // the level of fusion
   ITEM_FIELD_DATA_DRAGON_EQUIP,              // the normal equipment that a dragon-slayer piece carries
   ITEM_FIELD_DATA_EXPIRE_LUCKY,              // luck of a weapon
-  ITEM_FIELD_DATA_PILE_NUM,                  // how many there are, of stored gems and of goods in the auction house
+  ITEM_FIELD_DATA_PILE_NUM,  // how many a stack holds, of stored gems and of goods in the auction house
   ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
   ITEM_FIELD_DATA_GOD_STAR_LEVEL,
   ITEM_FIELD_DATA_FUWEN_LEVEL,               // the level of a rune
 };
 enum ItemInfo : int { ITEM_INFO_ADD = 1, ITEM_INFO_UPDATE, ITEM_INFO_DELETE };
 
-/// Where prizes come from, as the server tells with them.
+/// Where prizes come from. The server sends this number with them.
 enum ItemSource : int {
   ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE = 1, ITEM_GET_MERGE_EVENT_USE_QDLB, ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, ITEM_GET_MERGR_1_WEEK_5_EGG,
   ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, ITEM_GET_LUCKY_SPIN,
@@ -102,7 +102,7 @@ bool judgeIsZsEquip(ItemSort sort);         // ordinary equipment, with and with
 bool judge_is_gj_equip(i64 item_type);
 bool judge_is_totem(i64 item_type);
 bool juegeIsPetSkinItem(i64 item_type);    // unlocks a holy beast, or raises its level
-i64 getEquipPosByItemType(i64 item_type);  // for a pair, the left one
+i64 getEquipPosByItemType(i64 item_type);  // the position where the piece is worn; for a pair, the left one
 i64 getEquipLevelByItemType(i64 item_type);
 i64 getJobByItemType(i64 item_type);  // 0: all
 i64 getSexByItemType(i64 item_type);  // 0: both
@@ -134,7 +134,7 @@ struct Wearing {
   std::optional<PackageType> player{}, hero{};
   int pieces = 10;  // how many make a complete set
   Fits fits = ForAll;
-  bool isEquip = true;  // false: it is set into something, as gems are
+  bool isEquip = true;  // false for things that are set into others, such as gems
 };
 struct WornSort : Registered<WornSort>, Wearing {
   WornSort(ItemSort sort, Wearing wearing) : Registered(sort), Wearing(wearing), sort(sort) {}

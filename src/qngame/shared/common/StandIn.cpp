@@ -28,7 +28,7 @@ i64 gradeOf(std::string_view name) {
 }
 }  // namespace
 
-/// Names say last what kind of thing it is: the word that ends nearest to their end decides, or the longer one of two that end together.
+/// The end of a name says what kind of thing it is. So the word that ends last decides; of two words that end together, the longer one.
 Painting standIn(std::string_view of, std::string_view name, i64 turn) {
   const StandIn* best = nullptr;
   size_t ends = 0, length = 0;

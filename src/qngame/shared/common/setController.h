@@ -49,7 +49,7 @@ class setController : public BaseController {
   bool isAutoReleaseLJ() const { return getValueByKey(SET_TYPE_AUTO_LJ); }
 };
 
-/// Up to which level storages recycle equipment: what the player can choose, in the order of the values from 0.
+/// The player's choices for the level up to which storages recycle equipment, in the order of their values from 0.
 struct RecycleChoice {
   i64 value;
   std::string_view label;

@@ -4,7 +4,7 @@
 
 struct Step;
 
-/// Attributes as a list of the layout, whose row has the labels attrname and attrvalue.
+/// A list of attributes in a layout. Its row has the labels attrname and attrvalue.
 struct AttributeRow {
   W attrname, attrvalue;
 };
@@ -17,7 +17,7 @@ class AttributeRows : public RowList<AttributeRow, AttributeWords> {
   void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0
   void show(std::span<const i64> ids, int job, double times = 1);  // the sums of all of them
   void show(const AttrEntries& entries, AttrShow how);
-  /// What the level before the step gives; at level 0, what the step will give, with 0 as each value.
+  /// Shows what the present level gives; at level 0, the attributes that the first level will give, each with the value 0.
   void showNow(const Step& step, int job);
 
  private:

@@ -7,7 +7,8 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/Step.h"
 
-/// A growth page is a class over its layout that shows a record, and the record is a plain struct with a list of steps:
+/// In a growth page, players raise something step by step. The page is a class over its layout that shows a record, and the record is a
+/// plain struct with a list of steps:
 ///   struct Infusion {
 ///     struct Kind : GrowthKind { ... };                       // what sets the player's page apart from the hero's
 ///     static constexpr Kind kinds[] = {{{"SpiritInjectionView", 100061120}, ...}, {{"HeroSpiritInjectionView", 100062120, true}, ...}};
@@ -24,7 +25,8 @@ class GrowthPageBase : public BaseView {
   GrowthPageBase();
   virtual void refresh(bool anew) = 0;
   virtual void press() = 0;
-  /// A press on it takes the chosen step, or says why not. It flashes while that is possible, and rests until the answer.
+  /// A press on the button takes the chosen step, or shows why it can't be taken. The button flashes while it can, and rests until the
+  /// answer.
   void raises(W button);
   void showButtons(const ::Step& step, bool ready);
   void tellsToHold(W button, W hint);  // shows the hint to a player who taps the button fast: holding it would be enough
@@ -32,7 +34,7 @@ class GrowthPageBase : public BaseView {
   void hideHint();
   void shine();                                            // a light on the thing that has risen
   void showSources(W beside, i64 id);                      // the ways to get something; following one closes the window
-  void showSourcesOf(W beside, i64 item_type, i64 usual);  // the ways to get the item, and where it is sold; usual: if it names none
+  void showSourcesOf(W beside, i64 item_type, i64 usual);  // the ways to get the item, and where it is sold; usual: if it has no ways
 
   std::vector<W> buttons;
 
@@ -57,15 +59,15 @@ template <class R> class GrowthPage : public GrowthPageBase {
 
  protected:
   virtual void show(const R& now, const Step& step) = 0;
-  virtual void raise(const Step& step) = 0;                              // sends the request for it
-  virtual void refused(const Step& step) { ::refuse(step.can()); }       // says why not; a page may lead to what is lacking instead
+  virtual void raise(const Step& step) = 0;                              // sends the request for the step
+  virtual void refused(const Step& step) { ::refuse(step.can()); }       // shows why; a page may lead to what is lacking instead
   virtual bool calls(const Step& step) const { return step.invites(); }  // whether the button flashes for it, and the page opens with it
   virtual i64 first(const R& now) const {                                // the place that is chosen when the page opens
     const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
     return (calling == now.steps.end() ? now.steps.front() : *calling).place;
   }
   void choose(i64 chosen) {
-    // Otherwise the light of its success would fall on the one chosen now.
+    // Without this, the light for the earlier step's success would fall on the step that is chosen now.
     if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();
     hideHint();
     place = chosen;
@@ -86,7 +88,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     if (std::exchange(inSight, place) != place) rows.scrollInto(rows.indexOf(getStep()));
   }
   const R& shown() const { return record.value(); }
-  const Step& getStep() const { return stepAt(*record, place); }  // the chosen one
+  const Step& getStep() const { return stepAt(*record, place); }  // the chosen step
   const Kind& kind = *std::ranges::find(R::kinds, getName(), &Kind::view);
 
  private:
@@ -134,7 +136,7 @@ template <class Role, class Hero, class... A> void sendFor(bool hero, A... value
     send<Role>(values...);
 }
 
-/// A growth page as others know it: they can ask for its steps without opening it.
+/// Lets other code ask for the steps of a growth page without opening it.
 struct GrowthRules : Registered<GrowthRules> {
   using Steps = std::vector<Step> (*)(const PlayerFacts& player, const GrowthKind& kind);
   GrowthRules(std::vector<const GrowthKind*> kinds, Steps getSteps) : Registered(0), kinds(std::move(kinds)), getSteps(getSteps) {}
@@ -142,7 +144,7 @@ struct GrowthRules : Registered<GrowthRules> {
   Steps getSteps;
 };
 std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view);
-/// Makes a page known under the name of each of its kinds, with its badge.
+/// Registers a page under the view of each of its kinds, with its badge.
 template <class Page> class GrowthPages : GrowthRules {
   using R = typename Page::Record;
   using Kind = typename R::Kind;

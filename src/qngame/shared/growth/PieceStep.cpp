@@ -25,7 +25,7 @@ PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
   Item other{.item_type = below};
   if (risesInBag(below))
     for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-      if (item.item_type == below) other = item;  // the last one rises, those before it are its material
+      if (item.item_type == below) other = item;  // raises the last of equal pieces: the others are its material
   PieceStep step = raising(who, other);
   step.place = place;
   step.item.grid = place;

@@ -16,7 +16,7 @@ inline bool risesInBag(i64 item_type) { return checkTheEquipIsFitByType(item_typ
 /// The step that brings this piece: by its own recipe, or else by raising the piece one level below, which must be worn; an artifact may
 /// also lie in the bag.
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);
-/// One for each place from 1 to `places`.
+/// The steps of all places from 1 to `places`.
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);
 
 /// Asks the server to take the step, and names the materials for it.

@@ -2,7 +2,7 @@
 #include "core/ui/composite.h"
 #include "qngame/shared/common/Item.h"
 
-/// A list of the layout with the skill of a piece, and the skill of its suit with how many pieces of that are worn.
+/// A list in a layout: the skill of a piece, and the skill of its suit with how many pieces of the suit are worn.
 struct SkillRow {
   W title_skill, lab_skill_name, skill_des, skill_icon;
 };

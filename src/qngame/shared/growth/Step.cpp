@@ -69,7 +69,7 @@ static i64 attributesOf(i64 itemtype) {
   const auto row = getItemData(itemtype);
   return row && !row->attribute_id.empty() ? row->attribute_id.front() : 0;
 }
-/// What rows of both formulas and upgrades ask: money first, then items, then a level.
+/// Adds what rows of formulas and upgrades both ask for: money first, then items, then a level.
 template <class Row> static void demandAll(Step& step, const Grower& who, const Row& row, i64 times) {
   step.pays(who, YuanBao, row.spend_money * times);
   for (size_t i = 0; i < std::min(row.req_id.size(), row.req_num.size()); ++i)

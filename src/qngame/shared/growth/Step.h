@@ -22,7 +22,7 @@ struct Demand {
   Can refusal{};
   std::string level{};  // "2转80级" where a level is asked
   i64 level_held = 0;   // what the character has, as LevelCheck::held
-  i64 itself = 0;       // how many of them are the rising piece itself: it counts, but isn't taken
+  i64 itself = 0;       // how many of them are the rising piece itself, which counts, but isn't taken
   bool isPower = false;
   bool met() const { return have >= need; }
   i64 paid() const { return need - itself; }
@@ -36,8 +36,8 @@ Can lackOf(i64 itemtype, std::string words);
 struct Step {
   i64 place = 0, level = 0;       // place: which step of its page, from 1 on; level: the one before the step
   i64 now = 0, next = 0;          // attribute ids before and after it
-  bool top = false;               // there is no next level
-  bool wanted = true;             // false: it can be taken, but no badge and no flashing button calls for it
+  bool top = false;               // whether the highest level is reached
+  bool wanted = true;             // false: the step can be taken, but no badge and no flashing button calls for it
   std::vector<Demand> demands{};  // the first one that isn't met says why the step is refused
   bool operator==(const Step&) const = default;
 
@@ -53,8 +53,8 @@ struct Step {
   Can can() const;
   bool isReady() const { return bool(can()); }
   bool invites() const { return wanted && isReady(); }
-  const Demand& cost(size_t n = 0) const;  // the n-th item that it takes, from 0. This and the next three are empty if there is none
-  const Demand& price() const;             // the money
+  const Demand& cost(size_t n = 0) const;  // the n-th item that the step takes, from 0; empty, like the next three, if there is none
+  const Demand& price() const;             // the money that the step takes
   const Demand& levelAsked() const;
   const Demand& powerAsked() const;
   bool isSame(const Step& o) const { return place == o.place; }

@@ -51,7 +51,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     step(2);
   }
   static i64 power() { return the<MainPlayData>().fight + the<MainHeroData>().fight; }
-  /// The tips in sight, except those that tell of gains, successes and reached goals.
+  /// The tips in sight, except those about gains, successes and reached goals.
   std::vector<std::string> refusals() {
     auto tips = tipsSeen(*this);
     std::erase_if(tips, [](auto& tip) {
@@ -62,7 +62,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   static bool isPaid(const Step& step) {
     return std::ranges::all_of(step.demands, [](auto& d) { return !d.itemtype || myself().owned(d.itemtype) == d.have - d.need; });
   }
-  /// One thing has risen by one, and was paid for as its page said.
+  /// Expects that one thing has risen by one level, and cost what its page had said.
   static void expectOneRaised(const std::vector<Step>& before, const std::vector<Step>& after) {
     ASSERT_EQ(after.size(), before.size());
     i64 raised = 0;
@@ -92,7 +92,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     const auto told = refusals();
     const auto after = page.getSteps();
     const bool isBlessed = view.ends_with("LuckyView") && before.front().level;
-    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // at higher levels it can fail
+    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // at higher levels, the step can fail
       EXPECT_TRUE(std::ranges::any_of(before, isPaid));
       return nullptr;
     }
@@ -139,7 +139,7 @@ struct Strip : testing::Test, TestClient {
 };
 }  // namespace
 
-TEST_F(Strip, itsArrowsCallToWhatIsReadyBeyondThem) {
+TEST_F(Strip, itsArrowsPointToReadyIconsOutOfSight) {
   using Dots = std::pair<bool, bool>;
   showWithReady(9);
   EXPECT_EQ(dots(), Dots(false, true));
@@ -159,8 +159,8 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     begin();
     endow(page.getSteps());
     const auto steps = page.getSteps();
-    if (std::ranges::none_of(steps, &Step::invites)) continue;  // it raises pieces, and none is worn
-    // The pieces that it takes have levels of their own, which would be missing afterwards.
+    if (std::ranges::none_of(steps, &Step::invites)) continue;  // the page raises worn pieces, and none is worn
+    // Such a page takes pieces that have levels of their own, and these would be missing afterwards.
     if (std::ranges::any_of(steps, [](auto& s) { return s.cost().itself > 0; })) continue;
     EXPECT_TRUE(!page.kind.badge || the<RedDotManager>().isRedById(page.kind.badge));
     ASSERT_TRUE(the<ViewManager>().open(page.kind.view));
@@ -171,7 +171,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
 }
 /// A player who lacks a material has to learn where to get it.
 struct Materials : Playing {};
-TEST_F(Materials, haveWaysToThem) {
+TEST_F(Materials, canBeObtained) {
   loginVeteran(*this);
   int taken = 0;
   for (const Page& page : getPages())
@@ -205,7 +205,7 @@ TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
   for (auto* group : KeptNumbers::inOrder()) server(s2c::module_info{group->type, false, keys, List(keys.size(), beyond)});
   expectSound();
 }
-/// A newer server may tell of levels that the client's tables don't have yet: its pages must still open.
+/// A newer server may send levels that the client's tables don't have yet: its pages must still open.
 struct GrowthPagesOfTomorrow : Playing {};
 TEST_F(GrowthPagesOfTomorrow, stayReadable) {
   login(Warrior, 300);

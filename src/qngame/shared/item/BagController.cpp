@@ -22,7 +22,7 @@ void BagController::userInfoReset() {
   places.clear();
 }
 
-// --- the server's word
+// --- messages of the server
 
 template <class M> static std::vector<Item> itemsOf(const M& m) {
   std::vector<Item> items;
@@ -62,7 +62,7 @@ void BagController::bag_move(const s2c::bag_move& m) {
     if (!known) continue;
     Item item = *known;
     changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
-    remove(item.item_id);  // all leave before the first arrives: they may change places
+    remove(item.item_id);  // all items leave before the first one arrives, since they may change places
     item.package_type = PackageType(m.packages[i]);
     item.grid = m.grids[i];
     moved.push_back(item);

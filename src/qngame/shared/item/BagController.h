@@ -33,7 +33,7 @@ class BagController : public BaseController {
   const Package& getItemDatasByPackageType(PackageType package = PACKAGE_TYPE_NORMAL) const;
   Found<Item> getHasWearEquipByPos(i64 position, PackageType package = PACKAGE_TYPE_EQUIP_NORMAL) const;
   Found<Item> getItemDataByItemId(i64 item_id) const;
-  std::vector<Item> getItemDataByTypeId(i64 item_type) const;  // its stacks in the bag, by cell
+  std::vector<Item> getItemDataByTypeId(i64 item_type) const;  // the item's stacks in the bag, by cell
   List getItemsById(i64 item_type) const;                      // the item_ids of these stacks
   i64 getItemCount(i64 item_type, PackageType package = PACKAGE_TYPE_NORMAL) const;
   i64 getClientCapacity(PackageType package = PACKAGE_TYPE_NORMAL) const;
@@ -46,13 +46,13 @@ class BagController : public BaseController {
   i64 getSuitLvByType(ItemSort sort, bool hero = false) const;
 
   // paying
-  /// The item_ids of stacks in the bag that hold that many of each type, in the order of the bag. Messages name materials by them.
+  /// The item_ids of stacks in the bag that hold that many of each type, in the order of the bag. Messages name materials by these ids.
   List getItemsByIdCount(const std::map<i64, i64>& counts) const;
   List getItemsByIdCountReq(std::span<const i64> req_id, std::span<const i64> req_num) const;
 
   // what could be worn or used
   struct Use {
-    std::optional<PackageType> package{};  // where it would go; nothing when nobody may wear it
+    std::optional<PackageType> package{};  // the package where the item would go; nothing if nobody may wear it
     i64 position = 0;
     bool isBetter = false;
   };
@@ -62,11 +62,11 @@ class BagController : public BaseController {
   Can checkCanUseInKuaFu(i64 item_type) const;
   bool isBandItem(const Item& item) const { return item.exdata[ITEM_FIELD_DATA_BIND] != 0; }
   bool isTLEquipFromPackageType(i64 position, PackageType package) const;
-  /// The piece worn there, if it is a dragon-slayer piece that gains by carrying that item; judgeIsCanCCEquip() tells whether it does.
+  /// The piece worn there, if it is a dragon-slayer piece that gains by carrying that item; judgeIsCanCCEquip() returns whether it does.
   Found<Item> getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const;
   bool judgeIsCanCCEquip(const Item& fresh, const Item& worn) const;
   /// The type that counts when a worn piece is fused or blessed: its own, or that of the piece which it carries as a dragon-slayer piece.
-  /// Nothing if it can't be.
+  /// Nothing if neither is possible.
   static std::optional<i64> judgeTheEquipIsCanYC(const Item& worn);
 
   // acting; the answers come as changes of the packages

@@ -97,7 +97,7 @@ bool isOfHeroAlone(i64 item_type) {
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
 static Attributes attributesOf(const Item& item, int job) { return sumOfAttributes(gainsOf(item), job) * gainTimes(item) + luckOf(item); }
-/// Counts with all attributes of the wearer: percentages that are there already raise what the piece gives, too.
+/// By how much combat power rises with the piece at that place. The wearer's percentages also raise what the piece gives.
 i64 gainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
   const auto& who = characterOf(isHeroPackage(*place.package));
@@ -156,8 +156,8 @@ static bool isBetterCarried(const Item& fresh, const Item& worn) {
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
   return isBetterCarried(fresh, worn) && CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type)));
 }
-/// The worn dragon-slayer piece that gains by carrying it: the player's before the hero's; of two hands, the one that carries the lesser
-/// piece.
+/// The worn dragon-slayer piece that gains by carrying this one: the player's before the hero's; of two hands, the one that carries the
+/// lesser piece.
 template <class Judge> static Found<Item> findCarrier(const Item& piece, Judge gains) {
   const auto carriedLevel = [](const Item& worn) { return getEquipLevelByItemType(worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]); };
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB}) {

@@ -13,9 +13,9 @@ struct LevelCheck {
   std::string opensAt() const { return text("%s开启", need); }
 };
 std::string getReqLevelStr(i64 req_level);                        // "2转80级", "3阶"
-LevelCheck check_level(i64 req_level);                            // for the player
-LevelCheck check_level(i64 req_level, const CharacterData& who);  // for the player or the hero
-LevelCheck check_req_level(i64 req_level, i64 own_level);         // for a level that the caller gives
+LevelCheck check_level(i64 req_level);                            // checks the player
+LevelCheck check_level(i64 req_level, const CharacterData& who);  // checks the player or the hero
+LevelCheck check_req_level(i64 req_level, i64 own_level);         // checks a level that the caller gives
 /// The own and the required level, green if it is reached, else red; "" if none is required.
 std::string levelCondition(i64 req_level, const CharacterData& who);
 Can check_req_id(std::span<const i64> items, std::span<const i64> counts);
@@ -25,12 +25,12 @@ Can check_req_money(Money money, i64 amount);
 bool checkEquipBelong(const Item& item, const CharacterData& who);  // whether it is made for that character's job and sex
 Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // whether that character may wear it, by job, sex and level
 
-std::vector<Item> getItemsByEquipType(ItemSort sort);  // those in the bag
+std::vector<Item> getItemsByEquipType(ItemSort sort);  // equipment of that sort in the bag
 inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }
 std::vector<Item> asWorn(std::vector<Item> items);  // prizes in the form for the player, or for the hero if only heroes wear them
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
 
-/// What to count of an item's suit.
+/// Which pieces of an item's suit to count.
 struct SuitRequest {
   i64 item_type = 0;
   const Package* equipData = nullptr;  // the worn pieces; null: those of the player

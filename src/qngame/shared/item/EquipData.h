@@ -18,20 +18,20 @@ struct SuitTypeData {
 /// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
 
-/// How an item is made from others. The key is the type that comes out.
+/// How an item is made from others. The key is the type of the item that is made.
 struct ItemFormulaData {
   i64 itemtype;
   std::span<const i64> req_id, req_num;
   /// req_level: a ReqLevel; spend_money: yuanbao; req_value: a VIP level, or for god souls the level of god power.
   i64 req_level, spend_money, req_value;
   i64 upgrade_type, data;
-  i64 begin_days, merge_times, merge_days;  // the age that the server must have
+  i64 begin_days, merge_times, merge_days;  // how old the server must be
 };
 Found<ItemFormulaData> getItemFormulaData(i64 itemtype);
-std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type);  // those for which the server is old enough
+std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type);  // the formulas for which the server is old enough
 const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook();
 
-/// How a piece becomes the next one. The key is the type that the piece has before.
+/// How a piece becomes the next one. The key is the piece's type before the step.
 struct ItemUpgradeData {
   i64 itemtype, target_itemtype;
   std::span<const i64> req_id, req_num;

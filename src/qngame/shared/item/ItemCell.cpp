@@ -20,7 +20,7 @@ namespace {
 constexpr int specialItemEffect[] = {0,     79322, 79321, 79320, 79319, 79318, 79317, 79316, 79315, 79314, 79313,
                                      79312, 79311, 79306, 79305, 79333, 79332, 79331, 79330, 79243, 79107, 78968};
 
-/// Two letters of its name that tell an item from its neighbours. For a piece of a set they are the last ones, which say what it is.
+/// Two letters of an item's name that set it apart from its neighbours. For a piece of a set, the last ones say what the piece is.
 std::string lettersOf(const ItemTypeData& item) {
   const auto letters = StringToTable(item.name.substr(0, item.name.find("·")));
   const size_t first = judge_is_equip(item.id) && letters.size() >= 4 ? letters.size() - 2 : 0;
@@ -34,7 +34,7 @@ struct KnownIcons {
     Emblem emblem;
     std::string_view of, name;
     i64 turn;
-    bool isPainted = false;  // its painting has been looked for
+    bool isPainted = false;  // whether its painting has been looked for
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;

@@ -8,7 +8,7 @@ struct CellOptions {
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
-  bool isCollected = false;             // it is in use already: it isn't marked as being of no use
+  bool isCollected = false;             // the item is in use already, so it isn't marked as useless
   i64 starLv = 0;                       // stars to show if the item itself doesn't have them
   int icon_effect = 0;                  // in place of the glow of good items
   std::string icon{}, bgPath{};         // icon: in place of the item's own; bgPath: the picture behind it
@@ -23,7 +23,7 @@ class ItemCell : public Composite {
 
  public:
   explicit ItemCell(Widget& holder);
-  void show(const Item& item, const CellOptions& options = {});  // no item_type: an empty place
+  void show(const Item& item, const CellOptions& options = {});  // an item without an item_type leaves the place empty
   /// Shows a picture in the corner, until show() is called again.
   void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }
 

@@ -31,7 +31,7 @@ std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
 std::string getItemNameTxt(i64 item_type);         // the name in that colour; "" for 0
 bool isSingle(i64 item_type);                      // whether each takes a cell of its own
 bool isCommon(i64 item_type);                      // whether hunts fill the bag with such items
-/// The item that makes room for a rarer one in a full bag: the weakest ordinary piece, or else inscription, to which nothing has been done.
+/// The item that makes room for a rarer one in a full bag: the weakest ordinary piece, or else inscription, that nobody has improved.
 const Item* leastOf(const Package& bag);
 bool liesOutsideBag(i64 item_type);  // whether it takes no room in the bag, as money, soul stones and runes do
 /// The kinds of money in which items have a price. Auctions go by the price in coins.

@@ -5,17 +5,17 @@
 /// How much combat power a piece gives to the player or the hero: by its attributes, or by attribute_id instead of them, and by its skill.
 i64 getFightFromItemType(i64 item_type, bool hero = false, std::span<const i64> attribute_id = {});
 
-i64 skillPowerOf(i64 item_type);  // how much its skill alone gives
+i64 skillPowerOf(i64 item_type);  // how much combat power the item's skill alone gives
 
 /// What a single piece gives to its wearer: its attribute ids, with those of a piece that it carries, and the factor by which fusion or
 /// levels multiply them.
 List gainsOf(const Item& item);
 double gainTimes(const Item& item);
 i64 skillPowerOf(const Item& item);
-Attributes luckOf(const Item& item);  // of a blessed weapon
+Attributes luckOf(const Item& item);  // what the luck of a blessed weapon gives
 
-/// A step of a god weapon or god armour: each tier has stars, and after the last one comes the next tier. The row says what the step costs,
-/// and which attributes the piece has then in place of its own.
+/// A step of a god weapon or god armour. Each tier has stars, and after the last star comes the next tier. The row says what the step
+/// costs, and which attributes the piece then has in place of its own.
 struct GodEquipStarData {
   i64 type, level, req_gold, req_item_type, req_item_num, attr_id;
 };

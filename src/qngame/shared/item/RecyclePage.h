@@ -56,6 +56,6 @@ class RecyclePage : public BaseView {
   void onItems(const Event::UpdateItemEnd&) { changed(); }
   Rules rules;
   std::vector<i64> ticked, known, spared;  // item_ids; spared: the player has taken the tick away
-  bool celebrated = false;                 // whether the success has been shown: the server may tell it twice
+  bool celebrated = false;                 // whether the success has been shown: the server may report it twice
   Debounce changed{this, 0.3, [this] { readAgain(); }};
 };

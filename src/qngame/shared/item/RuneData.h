@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/common/Item.h"
 
-/// Runes come in four kinds of six slots. The type tells kind, slot and quality; the level is the single piece's own.
+/// Runes come in four kinds of six slots. The item type contains kind, slot and quality. Each single rune has a level of its own.
 struct RuneType {
   i64 kind, slot, quality;
   static constexpr RuneType of(i64 item_type) { return {item_type / 1000000 - 30, item_type / 10000 % 10, item_type / 10 % 10}; }
@@ -16,6 +16,6 @@ i64 runeLevel(const Item& rune);  // 1 if the piece has none
 struct FuWenUpLevelData {
   i64 type, quality, level, req_data, inc_base;
 };
-Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level);  // nothing beyond the highest
-double runeTimes(const RuneType& rune, i64 level);                      // by which its attributes are multiplied
+Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level);  // nothing beyond the highest level
+double runeTimes(const RuneType& rune, i64 level);                      // the factor by which the level multiplies the rune's attributes
 i64 getRuneRecycling(const Item& rune);                                 // the essence that its levels have cost

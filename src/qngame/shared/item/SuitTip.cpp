@@ -76,7 +76,7 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto given = getSuitEquipAttr(id);
   const Standing standing = standingOf(*given, options);
   const auto reached = getSuitEquipAttr(standing.suit);
-  const auto& suit = reached ? *reached : *given;  // not every level has a row
+  const auto& suit = reached ? *reached : *given;  // some levels have no row of their own
   const bool active = standing.isActive();
 
   std::string lines = Color::getColorTxt(title, text("%s%s", takesAll(suit) ? "穿戴全套" : "", suit.name));

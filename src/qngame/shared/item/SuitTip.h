@@ -4,7 +4,7 @@
 
 /// Which suits to show, and how to count their pieces.
 struct SuitTipOptions {
-  i64 item_type = 0;                     // its suit comes first
+  i64 item_type = 0;                     // the item whose suit comes first
   List suitIds{};                        // further suits
   std::optional<PackageType> package{};  // where the pieces are worn; nothing: the player's package for that sort
   bool isDress = false;                  // counts the worn pieces, and shows the suit at the level that all of them reach

@@ -5,11 +5,12 @@
 
 /// Where a piece would be worn now. Of the player and the hero, only those count who may wear it already.
 BagController::Use wearableNow(const Item& item);
-/// All places where it could be worn now: the player's before the hero's, and both hands. The first ones may be needed for better pieces.
+/// All places where the piece could be worn now: the player's before the hero's, and of a pair both hands. The first places may be needed
+/// for better pieces.
 std::vector<BagController::Use> placesNow(const Item& item);
-i64 gainOf(const Item& piece);  // by how much combat power would rise if it were put on
+i64 gainOf(const Item& piece);  // by how much combat power would rise if the piece were put on
 i64 gainAt(const Item& piece, const BagController::Use& place);
-/// The piece as it would be in place of the worn one. A dragon-slayer piece goes over that one: it carries it, and takes over all
+/// The piece as it would be in place of the worn one. A dragon-slayer piece covers the worn one: it carries that piece, and takes over all
 /// improvements made to it.
 Item putOver(const Item& piece, const Item& worn);
 bool fitsPlace(i64 item_type, i64 place);               // what is made for the left hand also fits the right one

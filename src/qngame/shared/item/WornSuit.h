@@ -7,7 +7,7 @@ class WornSuit {
  public:
   WornSuit(const Package& worn, i64 places);
   bool isComplete() const { return std::ranges::find(levels, 0) == levels.end(); }
-  i64 level() const { return std::max<i64>(1, *std::ranges::min_element(levels)); }  // that all pieces reach; 1 while a place is empty
+  i64 level() const { return std::max<i64>(1, *std::ranges::min_element(levels)); }  // the lowest level; 1 while a place is empty
   i64 count(i64 level) const {
     return std::ranges::count_if(levels, [level](i64 held) { return held >= level; });
   }
@@ -34,4 +34,4 @@ i64 pieceOfSuit(i64 suit, i64 place);
 i64 levelInSuit(const Item& worn, ItemSort sort);
 /// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);
-double harmOfSuits(const PlayerFacts& player, bool hero);  // the factor by which their skills strengthen each blow
+double harmOfSuits(const PlayerFacts& player, bool hero);  // the factor by which the skills of whole suits strengthen each blow

@@ -1,20 +1,20 @@
 #pragma once
 #include "base/base.h"
 
-/// Items in messages: lists of the same length, with an entry for each item, whose grid counts from 1; then triples of item id, ItemField
-/// and value.
+/// Items in messages: lists of the same length, with an entry for each item; grids count from 1. One more list holds triples of item id,
+/// ItemField and value.
 namespace s2c {
 struct bag_synchro {  // all that a package holds
   i64 package_type;
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
 };
-struct bag_update {  // a number of 0 takes the item out
+struct bag_update {  // an item whose number is 0 is gone
   i64 package_type;
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
 };
-struct bag_move {  // known items that are elsewhere now: worn, taken off, exchanged
+struct bag_move {  // items that the client has already, and that are elsewhere now: worn, taken off, exchanged
   List item_ids, packages, grids;
 };
 struct bag_capacity {

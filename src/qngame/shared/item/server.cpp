@@ -72,18 +72,19 @@ void equip(Session& s) {
     own.give(money, amount);
   for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
-/// Puts equal runes and pieces of equipment into cells of their own. Earlier servers piled them up, and putting one on took the whole pile.
+/// Puts equal runes and pieces of equipment into cells of their own. Earlier versions piled them up, and putting one on took the whole
+/// pile.
 void partDoubles(Session& s) {
   Belongings own(s, Belongings::Silent);
-  const auto packages = own.packages();  // a copy: they change
+  const auto packages = own.packages();  // a copy, since the loop changes the packages
   for (auto& [package, items] : packages)
     for (auto& [cell, pile] : items) {
       if (pile.item_num <= 1 || !isSingle(pile.item_type)) continue;
-      own.find(pile.item_id)->item_num = 1;  // it may have moved: rarer things take its place in a full bag
+      own.find(pile.item_id)->item_num = 1;  // find() again: the pile may have moved, as rarer things take its place in a full bag
       own.give(pile.item_type, pile.item_num - 1);
     }
 }
-/// Earlier servers gave pieces without a job, which can't be raised: they get the form for their wearer's job.
+/// Earlier versions gave pieces without a job, which can't be raised. These get the form for their wearer's job.
 void fitToJobs(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();
@@ -129,7 +130,7 @@ bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
-  const auto packages = own.packages();  // a copy: they change
+  const auto packages = own.packages();  // a copy, since the loop changes the packages
   const bool hadPlayersJob = std::ranges::any_of(
       packages.at(PACKAGE_TYPE_HERO_ZSZB), [job = playerOf(s).job](auto& worn) { return getJobByItemType(worn.second.item_type) == job; });
   List waits;
@@ -152,8 +153,8 @@ const Gives suits{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Puts a dragon-slayer piece over a worn one. An ordinary piece is carried from now on, and no longer an item of its own; another
-/// dragon-slayer piece remains, without what it carried.
+/// Puts a dragon-slayer piece over a worn one. If the worn one is ordinary, the new piece carries it, and it is no longer an item of its
+/// own. If it is a dragon-slayer piece, the new one takes over what it carried, and the old one stays as a bare item.
 void cover(Belongings& own, const Item& piece, const Item& worn) {
   own.put(putOver(piece, worn));
   if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return own.remove(worn, 1);
@@ -208,7 +209,7 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
     const auto cell = own.freeCell();
     if (!cell && !joins) {
-      isFull = true;  // what joins a stack can still be taken
+      isFull = true;  // things that join a stack can still be taken
       continue;
     }
     const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // a drawn prize counts as a gain only now
@@ -297,7 +298,7 @@ Can hasZodiacBelow(const Grower& who, i64 item_type) {
   return {};
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
-  constexpr i64 most = 1'000'000'000;  // beyond it the sum of what they take could overflow
+  constexpr i64 most = 1'000'000'000;  // a limit, so that the sum of the materials can't overflow
   const ServerPlayer player(s);
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
   if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can);

@@ -32,7 +32,7 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
 }
 
 /// Gives as much experience as that many monsters of the player's level, and at least an amount that counts for beginners. A fixed amount
-/// was soon worth less than one kill.
+/// would soon be worth less than one kill.
 void lesson(Session& s, i64 size) {
   constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
   give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * lessonOf(s), nth(least, size)));
@@ -75,7 +75,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const Item item = *found;
   if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type)) {
     const auto used = [&, had = own.count(item.item_type)] { return had - own.count(item.item_type); };
-    for (i64 n = 0; n < num && used() == n; ++n) rule->use(s, Item(*own.find(m.item_id)), m.num);  // until one is refused
+    for (i64 n = 0; n < num && used() == n; ++n) rule->use(s, Item(*own.find(m.item_id)), m.num);  // until the rule refuses one
     if (used() > 0 && m.num) tellUse(s, item, used());
     return;
   }
@@ -88,7 +88,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
-  if (!contents && !isOf(boxes)) tellUse(s, item, num);  // what comes into the bag is told as a gain
+  if (!contents && !isOf(boxes)) tellUse(s, item, num);  // things that come into the bag are shown as gains instead
   for (i64 i = 0; i < num; ++i) {
     if (contents)
       givePrizes(s, contents->item_types, contents->item_nums);

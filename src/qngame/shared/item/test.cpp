@@ -38,7 +38,7 @@ TEST_F(Bag, followsTheServer) {
   EXPECT_EQ(bag.getItemCount(60020001), 12);
   EXPECT_TRUE(bag.isBandItem(*bag.getItemDataByItemId(2)));
   EXPECT_FALSE(bag.isBandItem(*bag.getItemDataByItemId(1)));
-  // one stack shrinks, another one goes, a new one comes into its cell, and one that nobody knows goes too
+  // one stack shrinks, another ends, a new one takes its cell, and an unknown one ends, too
   server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1, 2, 9, 77}, {60020001, 60020001, 60035001, 5}, {4, 0, 2, 0}, {1, 2, 2, 8}, {}, {}, {}});
   EXPECT_EQ(bag.getItemCount(60020001), 4);
   EXPECT_EQ(bag.getHasWearEquipByPos(2, PACKAGE_TYPE_NORMAL)->item_type, 60035001);
@@ -55,7 +55,7 @@ TEST_F(Bag, followsTheServer) {
   EXPECT_EQ(bag.getItemCount(60020001), 0);
   EXPECT_EQ(bag.getFreeCells(), bag.getClientCapacity());
 }
-TEST_F(Bag, isAllThatIsSorted) {
+TEST_F(Bag, isTheOnlySortedPackage) {
   login(Warrior, 300);
   const auto places = [this] {
     std::map<i64, i64> worn;
@@ -67,14 +67,14 @@ TEST_F(Bag, isAllThatIsSorted) {
   step(0.2);
   EXPECT_EQ(places(), before);
 }
-TEST_F(Bag, paysWithAsFewStacksAsCoverIt) {
+TEST_F(Bag, paysWithFewStacks) {
   for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = 60020001, .item_num = 5, .grid = cell});
   give(*this, {.item_id = 9, .item_type = 60035001, .item_num = 1, .grid = 4});
   EXPECT_EQ(bag.getItemsByIdCount({{60020001, 5}}), List{1});
   EXPECT_EQ(bag.getItemsByIdCountReq(List{60035001, 60020001, 60020001}, List{1, 5, 1}), (List{1, 2, 9}));
   EXPECT_EQ(check_req_id(60020001, 16), Can(60020001));
 }
-TEST_F(Bag, whereAPieceWouldBeWornAndWhetherItIsBetter) {
+TEST_F(Bag, findsThePlaceForAPiece) {
   the<MainHeroData>().look = 21;
   the<MainHeroData>().job = Mage;
   const auto use = [&](i64 type) { return bag.getEquipUsedData({.item_type = type}); };
@@ -87,7 +87,7 @@ TEST_F(Bag, whereAPieceWouldBeWornAndWhetherItIsBetter) {
   EXPECT_FALSE(use(1061040).isBetter);
   EXPECT_EQ(use(1061100).position, POSITION_HAND_L);  // the lesser one makes room
 }
-TEST_F(Bag, levels) {
+TEST_F(Bag, requiredLevelsAreChecked) {
   auto& me = the<MainPlayData>();
   me.level = 80;
   me.metemLevel = 2;
@@ -121,9 +121,9 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
 TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
   for (i64 sword : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(sword)->suit_idx, 10008) << sword;
 }
-TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
+TEST_F(Bag, allPiecesOfSuitsExist) {
   for (auto& suit : table<SuitTypeData>().all())
-    if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // its pieces differ by a level from place to place
+    if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // pieces of ordinary suits differ by a level from place to place
       for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
 TEST_F(Bag, theSkillOfEverySuitDoesSomething) {
@@ -133,7 +133,7 @@ TEST_F(Bag, theSkillOfEverySuitDoesSomething) {
   for (auto& suit : table<SuitTypeData>().all())
     if (suit.magic_type) EXPECT_GT(table<Skill>("MagicTypeData").group(suit.magic_type).front().power.value_or(0), 0) << suit.name;
 }
-TEST_F(Bag, clothesForBothSexesMakeNobodyAMan) {
+TEST_F(Bag, clothesForBothSexesHaveALookForEach) {
   constexpr i64 clothes = 102;
   const auto fits = [](i64 item, i64 sex) {
     return std::ranges::any_of(std::array{Warrior, Mage, Taoist}, [&](i64 job) { return getMainPlayerEquip(item, {job, sex}) == item; });
@@ -146,7 +146,7 @@ TEST_F(Bag, clothesForBothSexesMakeNobodyAMan) {
     }
   EXPECT_GT(seen, 0);
 }
-TEST_F(Bag, offersWhatIsBetterWhileItIs) {
+TEST_F(Bag, anOfferEndsWhenSomethingBetterIsWorn) {
   the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
   ASSERT_TRUE(comes("ChangeTipView"));
@@ -169,7 +169,7 @@ TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
   give(*this, {.item_id = 5, .item_type = box, .item_num = 1, .grid = 1});
   EXPECT_FALSE(comes("ChangeTipView"));
 }
-TEST_F(Bag, offersWhatIsBetterAgainAfterARestartTheStrongestFirst) {
+TEST_F(Bag, aRestartOffersTheStrongestPieceFirst) {
   constexpr i64 bronze = 1011030, iron = 1011050;
   login(Warrior, 45);
   goToTown();
@@ -184,7 +184,7 @@ TEST_F(Bag, offersWhatIsBetterAgainAfterARestartTheStrongestFirst) {
   step(1);
   EXPECT_FALSE(isOpen("ChangeTipView"));
 }
-TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
+TEST_F(Bag, onePressPutsOnAllBetterPieces) {
   login(Warrior, 45);
   goToTown();
   Belongings own(session());
@@ -209,7 +209,7 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   find(5);
   EXPECT_FALSE(comes("ChangeTipView")) << "a player who has declined is asked again at each find";
 }
-TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
+TEST_F(Bag, puttingOnOnePieceKeepsTheOthersOffered) {
   login(Warrior, 45);
   goToTown();
   Belongings own(session());
@@ -228,7 +228,7 @@ TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
   find(4);
   EXPECT_TRUE(comes("ChangeTipView")) << "a new piece isn't offered, though all of the last offer are worn";
 }
-TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
+TEST_F(Bag, aDefeatBringsBackDeclinedOffers) {
   login(Warrior, 45);
   goToTown();
   Belongings own(session());
@@ -245,7 +245,7 @@ TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
     the<ViewManager>().close("ChangeTipView");
   }
 }
-TEST_F(Bag, onePressWearsAllSpecialPiecesOfASort) {
+TEST_F(Bag, onePressPutsOnAllSpecialPiecesOfASort) {
   login(Warrior, 300);
   goToTown();
   closePopups();
@@ -272,7 +272,7 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
 }
-TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
+TEST_F(Bag, onePressDressesPlayerAndHero) {
   constexpr i64 warrior = 11, ring = 4010020;
   login(Warrior, 300);
   goToTown();
@@ -293,7 +293,7 @@ TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
     for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
   }
 }
-TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
+TEST_F(Bag, aHiddenOfferComesBackWithNewPieces) {
   constexpr i64 warrior = 11, ring = 4010030;
   login(Warrior, 300);
   goToTown();
@@ -323,7 +323,7 @@ TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
     for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
   }
 }
-TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
+TEST_F(Bag, aDeclinedRingIsNotOfferedAgainAtOnce) {
   login(Taoist, 161);
   goToTown();
   closePopups();
@@ -337,7 +337,7 @@ TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   Belongings(session()).give(ring);
   EXPECT_TRUE(comes("ChangeTipView"));
 }
-TEST_F(Bag, twoAlikeFromAStorageAreTwoPieces) {
+TEST_F(Bag, equalPiecesFromAStorageDoNotStack) {
   login();
   constexpr i64 shield = 11140050;
   Belongings(session()).store(PACKAGE_TYPE_TREASURE, shield, 2);
@@ -347,7 +347,7 @@ TEST_F(Bag, twoAlikeFromAStorageAreTwoPieces) {
   for (auto& [cell, item] : bag.getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
     if (item.item_type == shield) EXPECT_EQ(item.item_num, 1) << "they lie in one stack: putting one on would take both";
 }
-TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
+TEST_F(Bag, aNewLevelBringsOffersOfWaitingPieces) {
   login(Warrior, 39);
   goToTown();
   Belongings own(session());
@@ -357,7 +357,7 @@ TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {40}});
   EXPECT_TRUE(comes("ChangeTipView"));
 }
-TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
+TEST_F(Bag, thePlayersOldPieceIsOfferedToTheHero) {
   login(Warrior, 300);
   goToTown();
   closePopups();
@@ -377,7 +377,7 @@ TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
   bag.equipPutOff(Item(*worn));
   EXPECT_FALSE(comes("ChangeTipView")) << "the hero's ring is offered again right after the player has taken it off";
 }
-TEST_F(Bag, whoLetsTheBestRingPassIsNotOfferedALesserOneForItsPlace) {
+TEST_F(Bag, aDeclinedRingIsNotFollowedByALesserOne) {
   login(Warrior, 300);
   goToTown();
   closePopups();
@@ -391,7 +391,7 @@ TEST_F(Bag, whoLetsTheBestRingPassIsNotOfferedALesserOneForItsPlace) {
     if (the<ViewManager>().isOpened("ChangeTipView")) offered.insert(text("ChangeTipView", "name"));
   EXPECT_EQ(offered, std::set{getItemNameTxt(ring(4))});
 }
-TEST_F(Bag, saysWhatIsBetterForTheHero) {
+TEST_F(Bag, anOfferForTheHeroSaysSo) {
   login(Taoist, 161);
   closePopups();
   for (auto& [sword, title] : {std::pair(1014130, "更好的装备"), {1011130, "英雄的更好装备"}}) {
@@ -402,7 +402,7 @@ TEST_F(Bag, saysWhatIsBetterForTheHero) {
     step(0.5);
   }
 }
-TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
+TEST_F(Bag, aRefusalNamesTheHerosLevel) {
   login(Taoist, 161);
   constexpr i64 blade = 1011190;  // a warrior's weapon, for a later turn of reincarnation
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
@@ -411,7 +411,7 @@ TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄需要10转"});
 }
-TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
+TEST_F(Bag, asksBeforeReplacingABetterPiece) {
   constexpr i64 blade = 1011190, better = 1011250;
   the<MainHeroData>().look = 21;
   the<MainHeroData>().job = Warrior;
@@ -426,7 +426,7 @@ TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
   click("QuestionView", "btnFirst");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }
-TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
+TEST_F(Bag, onePressOpensAllBoxesOfAKind) {
   constexpr i64 chest = 60012005;
   const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };
   have(1, 3);
@@ -444,7 +444,7 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
-TEST_F(Bag, whatANewDayHasBroughtIsOfferedAtEntering) {
+TEST_F(Bag, giftsOfANewDayAreOfferedAtTheEntry) {
   constexpr i64 chest = 60012005;
   server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {chest}, {3}, {1}, {}, {}, {}});
   for (const i64 num : {3, 4}) {
@@ -454,7 +454,7 @@ TEST_F(Bag, whatANewDayHasBroughtIsOfferedAtEntering) {
   }
   EXPECT_EQ(text("ChangeTipView", "gain"), "×4");
 }
-TEST_F(Bag, aHeapOfPillsIsSwallowedAtOnceAndPotionsOneByOne) {
+TEST_F(Bag, pillsAreUsedAtOnceAndPotionsOneByOne) {
   constexpr i64 pill = 60014002, potion = 60015201;
   for (auto [type, atOnce] : {std::pair(pill, 9), {potion, 1}}) {
     give(*this, {.item_id = type, .item_type = type, .item_num = 9, .grid = 1});
@@ -463,7 +463,7 @@ TEST_F(Bag, aHeapOfPillsIsSwallowedAtOnceAndPotionsOneByOne) {
     EXPECT_EQ(sent<c2s::use_item>().back().num, atOnce);
   }
 }
-TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
+TEST_F(Bag, boxesFoundWhileReadingAreOneOffer) {
   constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;
   const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
   the<ViewManager>().open("BagView");
@@ -484,7 +484,7 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // one item only: what the player has declined isn't offered again
 }
-TEST_F(Bag, whatIsFoundAgainAndAgainOnTheHuntIsOneOfferEachFewMinutes) {
+TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
   constexpr i64 essence = 60273001;
   i64 offers = 0, cell = 0;
   for (const double end = gameTime() + 5 * Time::minute; gameTime() < end;) {
@@ -497,7 +497,7 @@ TEST_F(Bag, whatIsFoundAgainAndAgainOnTheHuntIsOneOfferEachFewMinutes) {
   }
   EXPECT_EQ(offers, 3);
 }
-TEST_F(Bag, whatOnePlayerHasLeftUnopenedIsNotOpenedForTheNext) {
+TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
   constexpr i64 chest = 60012005, box = 60012004;
   for (const i64 found : {chest, box}) {  // the next player has such chests in the bag, too
     login(Warrior, 45);
@@ -508,7 +508,7 @@ TEST_F(Bag, whatOnePlayerHasLeftUnopenedIsNotOpenedForTheNext) {
     ask(Ask::onBackLogin{});
   }
 }
-TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
+TEST_F(Bag, offersBoxesButKeepsSavings) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201, jadeForBeads = 60018001;
   for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
   step(0.1);
@@ -528,7 +528,7 @@ TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
     the<Clock>().step(2 * Time::minute);
   }
 }
-TEST_F(Bag, whatAsksForAHigherLevelWaits) {
+TEST_F(Bag, aPieceForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;
   ASSERT_GT(getItemData(blade)->level_require, 10000);
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});

@@ -8,7 +8,7 @@
 
 struct ItemRules : testing::Test, TestClient {};
 
-TEST_F(ItemRules, theDigitsOfAType) {
+TEST_F(ItemRules, readTheDigitsOfAType) {
   struct Case {
     i64 type;
     ItemSort sort;

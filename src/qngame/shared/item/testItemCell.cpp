@@ -13,7 +13,7 @@ struct ItemCells : testing::Test, TestClient {
 };
 }  // namespace
 
-TEST_F(ItemCells, tellWhatAnItemIs) {
+TEST_F(ItemCells, showWhatAnItemIs) {
   holder.setSize(80, 80);
   struct Case {
     Item item;
@@ -41,7 +41,7 @@ TEST_F(ItemCells, tellWhatAnItemIs) {
   EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
 }
 
-TEST_F(ItemCells, starsWarmAsTheyNearTheirMost) {
+TEST_F(ItemCells, betterStarsHaveWarmerColours) {
   constexpr i64 blade = 1011030;  // its stars add at most 5, 10, 15, 20 and 30 percent
   auto& stars = holder.own<widgeUpstar>();
   stars.show({.item_type = blade, .stars = {30, 65, 127, 0, 300}, .showPreTxt = true});

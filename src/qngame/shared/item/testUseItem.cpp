@@ -55,7 +55,7 @@ struct Boxes : Playing {
 };
 }  // namespace
 
-TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
+TEST_F(Boxes, openInAFullBagIfTheyNeedNoRoom) {
   constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046, bloodCrystal = 60042002;
   Belongings own(session());
   own.give(yuanbaoPack, 2);
@@ -72,7 +72,7 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(yuanbaoPack);
   EXPECT_EQ(own.money(YuanBao), had + 10000);
   open(equipment);
-  EXPECT_EQ(bag.getItemCount(equipment), 2);       // there is no room for what it holds
+  EXPECT_EQ(bag.getItemCount(equipment), 2);       // the bag has no room for what the box holds
   for (i64 holdsNothing : {wine, bloodCrystal}) {  // they give points, which need no room
     open(holdsNothing);
     EXPECT_EQ(bag.getItemCount(holdsNothing), 1) << holdsNothing;
@@ -82,7 +82,7 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   EXPECT_EQ(bag.getItemCount(equipment), 1);
 }
 /// Two features may each have a rule for the same sort of pieces: all of them count.
-TEST_F(UsedItems, areWornWhereAllRulesOfTheirSortAgree) {
+TEST_F(UsedItems, piecesMustMeetAllRulesOfTheirSort) {
   constexpr i64 ring = 4010010;
   const auto can = [] { return mayWear(myself(), OfPlayer, {.item_type = ring}); };
   const WornOnlyIf one{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
@@ -91,7 +91,7 @@ TEST_F(UsedItems, areWornWhereAllRulesOfTheirSortAgree) {
   const WornOnlyIf last{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
   EXPECT_EQ(can().why, "尚未开启");
 }
-TEST_F(UsedItems, opensOneWheelAfterAnother) {
+TEST_F(UsedItems, wheelsOpenOneAfterAnother) {
   const List keys{60021050, 60021051};
   goToTown();
   Belongings own(session());
@@ -113,7 +113,7 @@ TEST_F(UsedItems, opensOneWheelAfterAnother) {
   }
   for (i64 key : keys) EXPECT_EQ(own.count(key), 0) << key;
 }
-TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
+TEST_F(UsedItems, lastingCharmsAreNotOffered) {
   constexpr i64 pill = 60011902, charm = 60011101;
   goToTown();
   auto& bag = the<BagController>();
@@ -133,13 +133,13 @@ TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
 }
 /// Items that work for some time must be used one by one. Otherwise one press would use up twenty wines that each work for an hour, and
 /// leave a single hour.
-TEST_F(UsedItems, noHeapOfWhatWorksForATimeIsUsedAtOnce) {
+TEST_F(UsedItems, lastingItemsAreUsedOneByOne) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.find("小时内") != row.desc.npos || row.desc.find("分钟内") != row.desc.npos)
       EXPECT_FALSE(changeTipController::isUsedUpAtOnce(row.id))
           << row.id << " " << row.name << " works for a time: it needs a KeptForLater (shared/tips/changeTipController.h)";
 }
-TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
+TEST_F(UsedItems, everyUseButtonDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())
     if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
@@ -148,19 +148,19 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 nextTitle = 60360350;
   EXPECT_TRUE(isKnown(nextTitle)) << "a new title needs only its row";
 }
-TEST_F(UsedItems, noTwoRulesSpeakForOneItem) {
+TEST_F(UsedItems, eachItemHasOnlyOneRule) {
   for (auto& row : table<ItemTypeData>().all()) {
     const auto speaks = [&](auto* rule) { return row.id >= rule->first && row.id <= rule->last; };
     EXPECT_LE(std::ranges::count_if(UseItem::inOrder(), speaks) + std::ranges::count_if(UseUnspentItem::inOrder(), speaks), 1)
         << row.id << " " << row.name;
   }
 }
-TEST_F(UsedItems, whateverSaysThatItOpensHasAButtonForThat) {
+TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.starts_with("打开")) EXPECT_TRUE(!row.use_bottom || !row.use_jump.empty()) << row.id << " " << row.name;
 }
 
-TEST_F(UsedItems, whatIsSetInElsewhereLeadsThereOrHasNoButton) {
+TEST_F(UsedItems, inscriptionsLeadToTheirPage) {
   constexpr i64 inscription = 3021002, guildTreasure = 26011010;
   for (const i64 type : {inscription, guildTreasure}) {
     Belongings(session()).give(type, 1);
@@ -171,7 +171,7 @@ TEST_F(UsedItems, whatIsSetInElsewhereLeadsThereOrHasNoButton) {
   }
   EXPECT_TRUE(isOpen("MingWenView"));
 }
-TEST_F(UsedItems, aGiftThatLetsChooseOpensFromItsTip) {
+TEST_F(UsedItems, aGiftWithAChoiceOpensFromItsTip) {
   constexpr i64 inscriptionsToChoose = 60039101;
   Belongings(session()).give(inscriptionsToChoose, 1);
   step(0.1);
@@ -179,7 +179,7 @@ TEST_F(UsedItems, aGiftThatLetsChooseOpensFromItsTip) {
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(isOpen("MingWenSelfSelectionView"));
 }
-TEST_F(UsedItems, aHeapThatIsUsedAtOnceIsGoneThen) {
+TEST_F(UsedItems, onePressUsesUpAHeap) {
   int heaps = 0;
   for (auto& row : table<ItemTypeData>().all()) {
     if (isMoney(row.id) || !changeTipController::isUsedUpAtOnce(row.id)) continue;
@@ -222,7 +222,7 @@ TEST_F(Boxes, holdThingsThatExist) {
     }
   }
 }
-TEST_F(Boxes, holdHotBloodPiecesThatRise) {
+TEST_F(Boxes, holdHotBloodPiecesThatCanBeRaised) {
   constexpr i64 weapon = 11010010, mask = 11030010, shield = 11110050;
   const auto given = [&](i64 type) { return fittedTo(session(), type, playerOf(session())); };
   for (i64 type : {weapon, mask}) {
@@ -233,7 +233,7 @@ TEST_F(Boxes, holdHotBloodPiecesThatRise) {
   EXPECT_EQ(given(shield), shield) << "it fits everybody, and needs no other form";
 }
 /// Players can buy such a box when they already wear better pieces: then it helps their hero.
-TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
+TEST_F(Boxes, helpTheHeroOfAWellEquippedPlayer) {
   for (auto [box, sort, package] : {std::tuple<i64, ItemSort, PackageType>{60320003, ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE},
                                     {60340001, ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS}}) {
     const i64 pieces = suitSize(sort);
@@ -251,7 +251,7 @@ TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
 }
 /// Even the lowest of these boxes come from bosses for players with sixteen turns of reincarnation or more: they must hold pieces that are
 /// worn then.
-TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
+TEST_F(Boxes, holdEquipmentForThePlayersLevel) {
   const i64 level = the<MainPlayData>().getAllLevel();
   for (i64 box : {60016403, 60039002})
     for (i64 position = 1; position <= POSITION_RING_R; ++position) {
@@ -260,7 +260,7 @@ TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
       EXPECT_GT(bag.getItemCount(best), before) << getItemName(best);
     }
 }
-TEST_F(Boxes, whatOnlyTheHeroWearsFitsItWhereverItComesFrom) {
+TEST_F(Boxes, piecesForHeroesFitTheHero) {
   constexpr i64 costume = 9011010, boss = 20700210, field = 105;
   ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
   const auto fits = [](i64 type) { return checkEquipBelong({.item_type = type}, the<MainHeroData>()); };
@@ -289,7 +289,7 @@ TEST_F(Boxes, materialsAreNotUsedUp) {
   EXPECT_EQ(bag.getItemCount(60021031), pills);
 }
 TEST_F(Boxes, experienceRaisesTheLevel) {
-  goToTown();  // where no kill adds to it
+  goToTown();  // where no kill adds to the experience
   const auto& me = the<MainPlayData>();
   const i64 level = me.level, before = me.exp;
   gainExperience(session(), 1);
@@ -299,7 +299,7 @@ TEST_F(Boxes, experienceRaisesTheLevel) {
   for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
   EXPECT_GT(me.level, level);
 }
-TEST_F(Boxes, pillsOfExperienceAreWorthWhileAtAnyAge) {
+TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
   constexpr i64 small = 60011902;
   const auto& me = the<MainPlayData>();
   for (const i64 level : {100, 200, 400}) {
@@ -316,7 +316,7 @@ TEST_F(Boxes, pillsOfExperienceAreWorthWhileAtAnyAge) {
     EXPECT_GT(double(me.exp) / double(needOf(me.level)) + double(me.level) - had, 0.1) << dearer;
   }
 }
-TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
+TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
   goToTown();
   constexpr i64 own = 7, hero = 27, heroToo = 28;
   const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
@@ -326,7 +326,7 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
 }
 /// The hero can't rise above the player: further experience goes to the player. A hero who has paid with levels wins them back first.
-TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
+TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
   goToTown();
   constexpr i64 hero = 27, muchMoreThanALevel = 10'000'000'000;
   for (const bool isBehind : {false, true}) {
@@ -339,8 +339,8 @@ TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
   }
 }
 
-TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
-  constexpr i64 ring = 4010070;         // not an ordinary piece, which would make room
+TEST_F(Boxes, prizesWithoutRoomWaitInTheStorage) {
+  constexpr i64 ring = 4010070;         // an ordinary piece would make room for the next item
   World(session()).enterMap(mainTown);  // where no spoils take the room
   step(0.5);
   emptyBag(session());
@@ -351,7 +351,7 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     own.give(ring);
     step(0.5);
   }
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // it is said only once
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // the tip comes only once
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
   constexpr i64 chest = 60060003;
@@ -377,7 +377,7 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }
-TEST_F(Boxes, whatIsRarerTakesTheWeakestPiecesPlaceInAFullBag) {
+TEST_F(Boxes, rareItemsReplaceTheWeakestPieceInAFullBag) {
   constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // shops sell token and dragonSword
   goToTown();
   Belongings own(session());
@@ -406,7 +406,7 @@ TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
 }
-TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
+TEST_F(Boxes, aFullBagTakesItemsThatJoinAStack) {
   constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040;
   Belongings own(session());
   own.give(stone);
@@ -432,7 +432,7 @@ TEST_F(Boxes, keysAndOrdersOpenChests) {
   }
 }
 
-TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
+TEST_F(UsedItems, aCharmRaisesExperienceForAnHour) {
   World(session()).enterMap(mainTown);  // where nothing else is killed
   step(0.5);
   const auto lesson = [&] {

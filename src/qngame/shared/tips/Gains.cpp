@@ -12,7 +12,8 @@ static const Service<Gains> service{Life::Game, 219};
 
 Gains::Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumbers, &Gains::onStart, &Gains::onLostLine, &Gains::onEnter>(); }
 
-/// Whether things arrive in that package. Some have a storage of their own, and the others wait in one while the bag is full.
+/// Whether new things arrive in that package: in the bag, in the storage of their sort, or in the one where they wait while the bag is
+/// full.
 static bool takesGains(PackageType package) {
   return package == PACKAGE_TYPE_NORMAL || package == PACKAGE_TYPE_GEM_STORAGE || package == PACKAGE_TYPE_RUNE_STORAGE ||
          package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
@@ -22,7 +23,7 @@ void Gains::onBag(const Event::BagMoudel_SynchroEnd& e) {
   known.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(e.package_type)) known[item.item_id] = item.item_num;
 }
-/// Gold coins aren't told: they come with each fight, and the player sees them lie there.
+/// Gold coins aren't shown: they come with each fight, and the player sees them on the ground.
 void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   constexpr std::pair<RoleAttribute, Money> kinds[] = {
       {ROLEATTRIB_GOLD, YuanBao}, {ROLEATTRIB_GOLD_BIND, YuanBao}, {ROLEATTRIB_DIAMOND, Diamond}, {ROLEATTRIB_DIAMOND_BIND, Diamond},
@@ -30,7 +31,7 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
   if (kind != std::end(kinds)) count(kind->second);
 }
-/// Counts those that are 0, too: at the login, what is known may be another character's.
+/// Counts numbers that are 0, too: at the login, the numbers from before may be another character's.
 void Gains::onNumbers(const Event::ModuleInfoChange& e) {
   for (auto& counter : allCounters())
     if (counter.module == e.type) count(counter.itemtype);
@@ -52,8 +53,8 @@ std::map<i64, i64> Gains::wealthIn(bool (*isMeant)(PackageType)) const {
 void Gains::onLostLine(const Event::DisconnectEvent&) {
   if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the connection may be lost again while all is sent again
 }
-/// If the answer to a press was lost with the connection, tells now what the press has brought: what the player owns is compared with what
-/// they had before. Pieces that were only taken off are no gain, nor are those that were made of worn ones.
+/// If the answer to a press was lost with the connection, shows now what the press has brought, by comparing what the player owns with what
+/// they had before. Pieces that were only taken off are no gain, nor are pieces made of worn ones.
 void Gains::onEnter(const Event::EnterGameEnd&) {
   auto had = std::exchange(before, {});
   if (!had) return;
@@ -64,21 +65,21 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
 
 i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
-  if (isTakenOut) leaveOut({item.item_type, 1});  // it comes back into its storage
+  if (isTakenOut) leaveOut({item.item_type, 1});  // the gem comes back into its storage
   if (!takesGains(package)) return 0;
   auto& known = stacks[package];
   if (item.type == ITEM_INFO_DELETE) {
     const auto stack = known.extract(item.item_id);
-    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // it goes into the bag
+    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // the item goes into the bag
     return 0;
   }
-  // If it isn't new, it was moved here.
+  // An item that isn't new was only moved here.
   const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);
   return item.item_num - std::exchange(stack->second, item.item_num);
 }
 
 void Gains::add(ItemGain gain) {
-  constexpr double moment = 0.1;  // the page that shows how it was won may hear of it a moment later
+  constexpr double moment = 0.1;  // the page that shows how the thing was won may get its message a moment later
   const auto same = std::ranges::find(waiting, gain.item_type, &ItemGain::item_type);
   if (same == waiting.end())
     waiting.push_back(gain);

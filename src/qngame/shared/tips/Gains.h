@@ -6,25 +6,25 @@ struct GAME_START;
 struct DisconnectEvent;
 }  // namespace Event
 
-/// Tells the player what has come into the bag, a storage or the purse, a moment after it came. A page that first shows how it was won says
+/// Shows the player what has come into the bag, a storage or the purse, a moment after it came. A page that first shows how it was won says
 /// how many seconds that takes:
 ///   runRotation(ui.arrow, seconds, degrees);
 ///   the<Gains>().waitFor(seconds);
 class Gains : public Owner {
  public:
   Gains();
-  i64 grow(PackageType package, const Event::ItemChange& item);  // by how many the stack in that place has grown
+  i64 grow(PackageType package, const Event::ItemChange& item);  // by how many items the stack in that place has grown
   void add(ItemGain gain);
   void waitFor(double seconds);
   void waitAtLeast(double seconds) { shownUntil = std::max(shownUntil, gameTime() + seconds); }  // unless waitFor() has asked for more
   bool isEarly() const { return gameTime() < shownUntil; }                 // whether a page still shows how something was won
-  void leaveOut(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // doesn't tell this gain: the player knows of it already
+  void leaveOut(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // hides this gain, which the player has already seen
 
  private:
   void onBag(const Event::BagMoudel_SynchroEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onNumbers(const Event::ModuleInfoChange& e);
-  void onStart(const Event::GAME_START&) { before.reset(); }  // these things were another player's
+  void onStart(const Event::GAME_START&) { before.reset(); }  // what `before` holds was another player's
   void onLostLine(const Event::DisconnectEvent&);
   void onEnter(const Event::EnterGameEnd&);
   std::map<i64, i64> wealthIn(bool (*isMeant)(PackageType)) const;
@@ -32,8 +32,8 @@ class Gains : public Owner {
   void tellIn(double seconds);
   void tell();
   std::map<PackageType, std::map<i64, i64>> stacks;  // how many each stack holds, by item_id
-  std::map<i64, i64> seen;                           // gains that aren't told: how many, by item type
-  std::map<i64, i64> purse;                          // how much there is of money and of what features count, by item type
+  std::map<i64, i64> seen;                           // gains that aren't shown: how many, by item type
+  std::map<i64, i64> purse;                          // how much the player has of money, and of what features count, by item type
   struct Had {
     std::map<i64, i64> all, loose;  // all: with worn pieces; loose: without them
   };

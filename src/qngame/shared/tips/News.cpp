@@ -3,8 +3,8 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Shows what the server tells. Players who are away read it once more when they are back on the main screen: how an event has ended in the
-/// night, for example.
+/// Shows the server's news. Players who were away read them again when they are back on the main screen, such as how an event has ended in
+/// the night.
 class News : public BaseController {
  public:
   News() { receive<&News::server_tip>(); }

@@ -154,7 +154,7 @@ void TipController::addImgFly(std::string picture, std::string words) {
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER || !e.before) return;
-  if (e.value > e.before) the<Audio>().playEffect("forge_success");  // for every rise, whatever has caused it
+  if (e.value > e.before) the<Audio>().playEffect("forge_success");  // a sound for every rise, whatever has caused it
   playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {

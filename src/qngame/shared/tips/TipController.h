@@ -14,7 +14,7 @@ struct TipConfirm {
   std::string text;  // rich text
   Call onFirst{}, onSecond{};
   std::string firstText = "确  定", secondText = "取  消", title = "提示";
-  bool leaves = false;  // it asks whether to leave: then Escape means yes
+  bool leaves = false;  // the question is whether to leave, so Escape means yes
 };
 struct TipMessage {
   std::string text;
@@ -64,7 +64,7 @@ struct TipFly {
   int count = 6;
 };
 
-/// Everything that tells the player something: floating texts, questions, tips of items and skills, ways to get things, gains.
+/// Shows messages of all kinds to the player: floating texts, questions, tips of items and skills, ways to get things, gains.
 class TipController : public BaseController {
  public:
   TipController();
@@ -90,9 +90,9 @@ class TipController : public BaseController {
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
   void showSkillTip(i64 magic_type, i64 level);
-  void showTipsGetItem(i64 item_type);  // says that it is lacking, and where to get it; small numbers are codes of money
+  void showTipsGetItem(i64 item_type);  // says that the item is lacking, and where to get it; small numbers are codes of money
   void showTipsGetItem(Money money);
-  void showSources(i64 item_type);  // says where to get it, but not that it is lacking
+  void showSources(i64 item_type);  // says where to get the item, but not that it is lacking
   void showTipJumpView(JumpTip tip);
   void showQuickBuyTips(i64 item_type, i64 count);
   void showBoxAwards(TipAwards preview);
@@ -100,14 +100,14 @@ class TipController : public BaseController {
 
   // gains and effects
   void showGain(ItemGain gain);
-  void showBagAddItem(const Item& item);                            // shows it large
-  void addBagAddItemCach(i64 item_type);                            // if such an item comes within some seconds, it is shown large
-  void showEquipWearTip(i64 item_type);                             // offers to put on such a piece from the bag
-  void showGetEffect(i64 item_type);                                // its picture flies by: the player has got it
-  void showUserItemEffect(i64 item_type, i64 count);                // tells that `count` are used
-  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // tells a gain; small numbers are codes of money
+  void showBagAddItem(const Item& item);                            // shows the item large
+  void addBagAddItemCach(i64 item_type);                            // if an item of that type comes within some seconds, it is shown large
+  void showEquipWearTip(i64 item_type);                             // offers to put on a piece of that type from the bag
+  void showGetEffect(i64 item_type);                                // the item's picture flies by, as the player has got it
+  void showUserItemEffect(i64 item_type, i64 count);                // shows that the player has used `count` of them
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // shows a gain; small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
-  void showItemScaleAndFly(i64 item_type, W to);      // its picture shows large for a moment, then flies into the widget
+  void showItemScaleAndFly(i64 item_type, W to);      // the item's picture shows large for a moment, then flies into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // x, y: how far from the middle of the screen
   /// Shows a picture large in the middle for a moment, then lets it fly up and away; words: shown if there is no such picture.
   void addImgFly(std::string picture, std::string words = {});

@@ -6,6 +6,6 @@
 
 /// Draws the hand of a prize wheel: at the edge of its holder, in the direction of the holder's rotation.
 void drawHand(W holder);
-/// Turns the hand three times round, then on to the prize at that angle. Returns how many seconds that takes; only then the player is told
-/// what was won.
+/// Turns the hand three times round, then on to the prize at that angle. Returns how many seconds that takes; only then the player may see
+/// what they have won.
 double turnHand(W holder, double angle, bool atOnce = false);

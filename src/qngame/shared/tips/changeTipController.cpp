@@ -25,8 +25,8 @@ bool isOf(std::span<const Family> families, i64 item_type) {
 }
 const KeptForLater potions{60015201, 60015202}, wine{60021046, 60021047}, wayHome{60021043}, healing{60021049};
 const KeptForLater strengthForRuins{60390021};
-const KeptForLater experience{60011101};           // it works for an hour, which goes on while the player is away
-const KeptForLater heroPills{60014301, 60014304};  // they only work at few levels, and then an icon offers them
+const KeptForLater experience{60011101};           // works for an hour, which goes on while the player is away
+const KeptForLater heroPills{60014301, 60014304};  // only work at few levels, at which an icon offers them
 
 /// Whether the item does something by itself, as boxes, bags and pills do, and isn't kept for later.
 bool worksByItself(i64 item_type) {
@@ -36,8 +36,8 @@ bool worksByItself(i64 item_type) {
          std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// How many items of a type players save up. Better beads are made of jades, and all of them together take that many; after a week, the
-/// jades beyond that are worth seven levels of experience.
+/// How many items of a type players save up. All better beads together take this many jades. Jades beyond that number are worth seven
+/// levels of experience after a week.
 static i64 savedUp(i64 item_type) {
   constexpr i64 jade = 60018001;
   if (item_type != jade) return 0;
@@ -47,18 +47,18 @@ static i64 savedUp(i64 item_type) {
       if (bead.req_id[i] == jade) needed += bead.req_num[i];
   return needed;
 }
-/// Whether the bag holds enough of an item to offer it for use. Of items that players save up, it must hold twice as many: a heap is
-/// offered, and not each single one beyond those.
+/// Whether the bag holds enough of an item to offer it for use. Of items that players save up, it must hold twice as many as they save: a
+/// heap is offered, not each single item above that number.
 bool changeTipController::canBeOpened(i64 item_type) {
   return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
 }
 bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   constexpr Family oneByOne[] = {
-      {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // they open a wheel
-      {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // so do these
-      {60037001, 60037003}, {60039101, 60039101},                        // a map leads somewhere, a gift lets choose
+      {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // these open a wheel
+      {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // these open a wheel, too
+      {60037001, 60037003}, {60039101, 60039101},                        // a map leads somewhere, a gift lets the player choose
       {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360399},  // names and titles
-      {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // they teach something once
+      {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // these teach something once
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
@@ -81,8 +81,8 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     }
   }
 }
-/// Counts what the bag holds at the login. What a new day brings comes after that, before the player has entered, and is offered like all
-/// other gains.
+/// Counts what the bag holds at the login. Things that a new day brings come later, but before the player has entered, and are offered like
+/// all other gains.
 void changeTipController::onBag() {
   openable.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
@@ -128,7 +128,7 @@ std::vector<Item> changeTipController::getToOpen() const {
       left.push_back({.item_type = type, .item_num = num});
   return left;
 }
-/// Offers the strongest pieces first: when the turn of a weaker one comes, it would no longer be a gain, and is left out.
+/// Offers the strongest pieces first. When the turn of a weaker one comes, it is no longer a gain, and is left out.
 void changeTipController::offerPieces() {
   offered.clear();
   for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
@@ -159,20 +159,20 @@ void changeTipController::letPass(const ChangeTip& tip) {
   else if (tip.kind == ChangeTip::Wear)
     letPass(sortOf(tip.item));
 }
-/// Offers a piece of that sort again: a player who has declined it may think otherwise by now.
+/// Offers a piece of that sort again: a player who has declined it may have changed their mind.
 void changeTipController::remind(i64 sort) {
   answered(sort);
   for (auto& piece : piecesByWorth([=](const Item& item) { return sortOf(item) == sort; }))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
-/// One piece stood for all that would be better. If the player has put on or sold that one, the others are offered anew.
+/// An offer shows one piece for all that would be better. If the player has put on or sold that piece, the others are offered anew.
 void changeTipController::lapse(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear) return;
   const auto last = offered.find(sortOf(tip.item));
   if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind(last->first);
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
-  if (!item_id) return true;  // it isn't from the bag
+  if (!item_id) return true;  // the offer isn't about an item of the bag
   constexpr double rest = 10 * Time::minute;
   constexpr i64 muchMore = 2;
   const double now = gameTime();

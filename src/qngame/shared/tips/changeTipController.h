@@ -30,13 +30,13 @@ struct ChangeTipView {
 };
 }  // namespace Open
 namespace Ask {
-struct offerToCarry {  // offers to let a worn dragon-slayer piece carry this one; false: none can
+struct offerToCarry {  // offers to let a worn dragon-slayer piece carry this one; false if none can
   using Answer = bool;
   const Item& item;
 };
 }  // namespace Ask
 
-/// Makes the offers of ChangeTip. One that no longer makes sense when its turn comes is left out.
+/// Makes the offers of ChangeTip. Leaves out an offer that no longer makes sense when its turn comes.
 class changeTipController : public BaseController {
  public:
   changeTipController() {
@@ -59,8 +59,8 @@ class changeTipController : public BaseController {
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
   i64 getGain(const ChangeTip& tip) const;                   // how much combat power all pieces of the offer bring
-  /// Whether the offer may be shown now; if so, it counts as offered. One that the player has left unanswered rests for some minutes, with
-  /// all others of its sort, unless one is worth much more.
+  /// Whether the offer may be shown now; if so, it counts as offered. An offer that the player has left unanswered rests for some minutes,
+  /// with all others of its sort, unless one of these is worth much more.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
   static bool isWornByItself(const ChangeTip& tip);  // whether the piece is put on by itself if the player doesn't answer
@@ -101,11 +101,11 @@ class changeTipController : public BaseController {
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
-    bool isLetPass = false;  // true: nobody has answered it; false: something larger came in between, and it comes back
+    bool isLetPass = false;  // true: nobody has answered the offer; false: something larger came in between, and the offer comes back
   };
-  std::map<i64, Offered> offered;  // by sort
+  std::map<i64, Offered> offered;  // the last offer of each sort
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
-  std::map<i64, i64> openable;     // how many items of each type there were: if there are more, all are offered, also those that were left
+  std::map<i64, i64> openable;     // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
   std::set<i64> justUsed;          // item types: new ones gather for a while before they are offered
   Timer gathering;

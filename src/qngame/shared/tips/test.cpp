@@ -43,7 +43,7 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   EXPECT_FALSE(open("QuestionView"));
 }
 /// Any window may call for a tip, by a touch on an item, a skill or a question mark: the tip must stand in front of it.
-TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
+TEST_F(Tips, standInFrontOfTheirWindow) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
   const std::pair<std::string_view, std::function<void()>> all[] = {{"ItemTipView", [&] { tips.showItemCommTips({.item_type = 1011090}); }},
@@ -82,7 +82,7 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
-TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
+TEST_F(Tips, aQuestionCanBeSilencedForTheDayOrTheLogin) {
   the<GameData>().setServerTime(1700000000);
   int bought = 0;
   const auto ask = [&](bool login) {
@@ -107,8 +107,8 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
   }
 }
 /// Without a key of its own, silencing one question would say yes to all others.
-TEST_F(Tips, aQuestionThatCanBeSilencedHasAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
-TEST_F(Tips, floatingTextsGoByThemselves) {
+TEST_F(Tips, aQuestionThatCanBeSilencedNeedsAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
+TEST_F(Tips, floatingTextsVanishByThemselves) {
   for (const char* t : {"一", "二", "三", "四", "五"}) {
     tips.showTip(t);
     step(0.55);
@@ -118,7 +118,7 @@ TEST_F(Tips, floatingTextsGoByThemselves) {
   step(2.5);
   EXPECT_FALSE(open("FloatingTips"));
 }
-TEST_F(Tips, whatAHeldButtonSaysAgainAndAgainCanBeRead) {
+TEST_F(Tips, repeatedTextsStayReadable) {
   for (int n = 0; n < 20; ++n) {
     tips.showTip("等级不足");
     if (n > 2) EXPECT_EQ(float(widget("FloatingTips", "line_1").opacity), 1) << n;
@@ -127,7 +127,7 @@ TEST_F(Tips, whatAHeldButtonSaysAgainAndAgainCanBeRead) {
   step(2.5);
   EXPECT_FALSE(open("FloatingTips"));
 }
-TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
+TEST_F(Tips, simultaneousNewsComeLineByLine) {
   for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
   for (const char* first : {"一", "二", "三", "四", "五"}) {
     ASSERT_TRUE(open("FloatingTips")) << first;
@@ -148,7 +148,7 @@ TEST_F(Tips, aLongTextStaysUntilItHasBeenRead) {
   EXPECT_FALSE(open("FloatingTips"));
 }
 /// Over a window there is room for one line. The answer to a touch is shown at once, and then the rest of the news.
-TEST_F(Tips, newsAreReadLineByLineOverAWindow) {
+TEST_F(Tips, newsComeLineByLineOverAWindow) {
   login(Warrior, 100);
   the<ViewManager>().open("JingJieBaseView");
   step(1);
@@ -164,7 +164,7 @@ TEST_F(Tips, newsAreReadLineByLineOverAWindow) {
   step(4);
   EXPECT_EQ(line(), "六");
 }
-TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
+TEST_F(Tips, returningPlayersReadMissedNews) {
   login();
   step(700);
   tipsSeen(*this);
@@ -178,7 +178,7 @@ TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
   std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
   EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
 }
-TEST_F(Tips, whereToGetItLeadsThere) {
+TEST_F(Tips, linksLeadToTheirWindow) {
   waysOf(7);
   bool left = false;
   tips.showTipJumpView({.parent = {}, .id = 7, .callFunc = [&] { left = true; }});
@@ -187,7 +187,7 @@ TEST_F(Tips, whereToGetItLeadsThere) {
   EXPECT_TRUE(left);
   EXPECT_TRUE(open("ForgingBaseView"));
 }
-TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
+TEST_F(Tips, thePurchaseDoesNotHideTheWayToDiamonds) {
   waysOf(getItemData(Diamond)->bottom_id);
   tips.showQuickBuyTips(60020001, 1);
   click("QuickBuyView", "btnBuy");
@@ -198,7 +198,7 @@ TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
 }
 /// A window that is opened from a list of prizes, as the place where one of them comes from, must be in front of the list. Behind it,
 /// nobody could touch it.
-TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
+TEST_F(Tips, aPrizesOriginOpensInFrontOfTheList) {
   login(Warrior, 300);
   waysOf(7);
   for (auto list : {"WZZFProveView", "ActSubType_1_BuyTip", "TlbyScoreTip"}) {
@@ -210,7 +210,7 @@ TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
     the<ViewManager>().closeOtherView();
   }
 }
-TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
+TEST_F(Tips, anItemsTipLeadsToItsOrigin) {
   constexpr i64 stone = 60020001;
   waysOf(getItemData(stone)->bottom_id);
   bool left = false;
@@ -220,7 +220,7 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   click("GetWayView", "ways.1");  // the first way is the quick purchase
   EXPECT_TRUE(left);
 }
-TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
+TEST_F(Tips, anItemsTipShowsHowManyThePlayerHas) {
   login(Warrior, 300);
   constexpr i64 drillPoints = 29, pill = 60036801, gem = 50020300, rune = 31010010;
   for (i64 type : {i64(Diamond), drillPoints, pill, gem, rune}) {
@@ -233,11 +233,11 @@ TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
     step(0.1);
     EXPECT_EQ(held(), before + 7) << type;
   }
-  tips.showItemCommTips(Item{.item_type = rune + 10, .package_type = PACKAGE_TYPE_RUNE_QL});  // it is worn, and the player has no other
+  tips.showItemCommTips(Item{.item_type = rune + 10, .package_type = PACKAGE_TYPE_RUNE_QL});  // the rune is worn, and the only one
   EXPECT_EQ(text("ItemTipView", "sort"), "拥有：1");
 }
 
-TEST_F(Tips, onlyAWornPieceCountsItsSuit) {
+TEST_F(Tips, onlyAWornPieceShowsItsSuitsProgress) {
   constexpr i64 horn = 80003;
   const i64 piece = pieceOfSuit(horn, 1);
   for (const PackageType lies : {PACKAGE_TYPE_SXZB, PACKAGE_TYPE_NORMAL}) {
@@ -247,7 +247,7 @@ TEST_F(Tips, onlyAWornPieceCountsItsSuit) {
     the<ViewManager>().close("ItemTipView");
   }
 }
-TEST_F(Tips, theSuitOfAHeroIsToldInWhatHisJobGains) {
+TEST_F(Tips, aHerosSuitShowsAttributesOfTheHerosJob) {
   login(Warrior, 300);  // this player's hero is a mage
   const Item ring{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, 1), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING};
   tips.showItemCommTips(ring);
@@ -273,10 +273,10 @@ TEST_F(Tips, jumpCommands) {
     EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;
   }
 }
-TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
+TEST_F(Tips, gainsShowWhenTheWheelStops) {
   const auto win = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {1}, {1}, {}, {}, {}}); };
   const auto lose = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {0}, {1}, {}, {}, {}}); };
-  for (bool toldFirst : {false, true}) {  // the wheel may hear of it before the bag does
+  for (bool toldFirst : {false, true}) {  // the wheel's message may come before the bag's
     if (toldFirst) the<Gains>().waitFor(2);
     win();
     if (!toldFirst) the<Gains>().waitFor(2);
@@ -291,7 +291,7 @@ TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
   step(0.2);
   EXPECT_TRUE(open("GainTips"));
 }
-TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
+TEST_F(Tips, purchasesShowBeforeWaitingLoot) {
   login(Warrior, 100);
   goToTown();
   the<ViewManager>().open("JingJieBaseView");
@@ -305,7 +305,7 @@ TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
   step(1.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(60035001)) + " ×2");
 }
-TEST_F(Tips, whatRoseInTheFightIsNotCountedUpOverAWindow) {
+TEST_F(Tips, attributeGainsVanishWhenAWindowOpens) {
   login(Warrior, 100);
   goToTown();
   closePopups();
@@ -317,7 +317,7 @@ TEST_F(Tips, whatRoseInTheFightIsNotCountedUpOverAWindow) {
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×1");
 }
-TEST_F(Tips, allThatComesIntoTheBagIsTold) {
+TEST_F(Tips, allGainsAreShown) {
   const auto stack = [&](i64 cell, i64 num) {
     server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});
   };
@@ -339,16 +339,16 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 11);
   the<Gains>().leaveOut({60020001, 1});  // the player has seen it rise over their head
   EXPECT_EQ(told(), "");
-  // One for a sort of items, and one for what has no room in the bag.
+  // A storage for one sort of items, and the storage for what has no room in the bag.
   for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {
     server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});
     EXPECT_EQ(told(), "获得 强化石 ×2");
   }
   server(s2c::bag_update{PACKAGE_TYPE_BOSS_PRIZE_STORAGE, {100 + PACKAGE_TYPE_BOSS_PRIZE_STORAGE}, {60020001}, {0}, {1}, {}, {}, {}});
   stack(1, 13);
-  EXPECT_EQ(told(), "");  // it was told when it came into the storage
+  EXPECT_EQ(told(), "");  // the gain was shown when it came into the storage
   server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {1}, {1}, {}, {}, {}});
-  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {0}, {1}, {}, {}, {}});  // it has only been taken out
+  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {0}, {1}, {}, {}, {}});  // the gem has only been taken out
   server(s2c::bag_update{PACKAGE_TYPE_GEM_STORAGE, {201}, {60020001}, {1}, {2}, {}, {}, {}});
   EXPECT_EQ(told(), "");
   the<MainPlayData>().login_finish = true;
@@ -363,7 +363,7 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
 }
 /// If the answer to a press is lost, its gains must be shown once the player is connected again. Otherwise players who have paid for ten
 /// draws would never learn what they have won.
-TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
+TEST_F(Tips, gainsOfALostAnswerShowAfterReconnection) {
   constexpr i64 stone = 60020001;
   login(Warrior, 100);
   goToTown();
@@ -399,7 +399,7 @@ TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
   EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines())
       << "a gem that was set in has been raised: the player has got no other one";
 }
-TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
+TEST_F(Tips, itemsUsedAtPurchaseSaySo) {
   constexpr i64 stone = 60020001, dust = 60021002;
   const std::string columns = "id:i\titemtype:i\tcurrency_type:i\tbuy_limit:i\tauto_use:i\n";
   the<ConfigManager>().replace("QuickBuyData", columns + ::text("1\t%s\t0\t2\t1\n2\t%s\t0\t0\t0", stone, dust));

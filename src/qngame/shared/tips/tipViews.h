@@ -6,7 +6,7 @@
 struct TipPicture {
   std::string picture;
   W to{};
-  std::string words{};  // in place of a picture that is missing
+  std::string words{};  // shown in place of a picture that is missing
 };
 
 /// How a fight in a dungeon has ended.
@@ -14,8 +14,8 @@ struct DungeonResult {
   bool success = true;
   std::vector<Item> awards{};
   std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
-  i64 seconds = 0;  // after that many it closes by itself; 0: never
-  Call nextFunc{};  // for a second button, which goes on; without it there is none
+  i64 seconds = 0;  // the window closes by itself after that many seconds; 0: never
+  Call nextFunc{};  // what a second button does, which goes on; without it, there is no such button
   Call exitFunc{};  // runs when the window closes in any other way
 };
 
@@ -24,14 +24,14 @@ namespace Open {
 struct FloatingTips {
   std::string text{};
 };
-/// Tells of an item that was gained, or, by its name, of something else that has risen by item_num. With item_num 0 that has just been
-/// reached.
+/// Shows that the player has gained an item, or that something else, called `name`, has risen by item_num. With item_num 0, it has just
+/// been reached.
 struct GainTips {
   ItemGain gain{};
   std::string name{};
   bool isAttribute = false;  // dropped while a window is open
 };
-struct QuestionView {  // with an empty secondText it is a message with one button
+struct QuestionView {  // if secondText is empty, the question is a message with one button
   TipConfirm question{};
   std::string checkText{};  // text of a box for "not again"; empty: there is none
   bool checked = false;

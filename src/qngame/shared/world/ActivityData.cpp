@@ -28,10 +28,10 @@ bool isInWindow(const ActivityShowData& a, const Now& now) {
                                   : a.mergeDayMax && a.mergeDayMax < now.openDay;
   return begun && !over;
 }
-constexpr i64 dragonCity = 18;  // by liveness_id
+constexpr i64 dragonCity = 18;  // a liveness_id
 bool isHeld(const ActivityShowData& a, const Now& now) {
-  constexpr i64 nightBattle = 17;                                                                       // by liveness_id
-  constexpr i64 firstTemple = 6, firstFeast = 11, sandCity = 37, passionPoints = 59, nightAtHome = 60;  // by id
+  constexpr i64 nightBattle = 17;                                                                       // a liveness_id
+  constexpr i64 firstTemple = 6, firstFeast = 11, sandCity = 37, passionPoints = 59, nightAtHome = 60;  // ids of activities
   constexpr i64 sunday = 7;
   if (a.type == Activity_Type_Limit && a.id == sandCity) {
     if (now.isBattleDay()) { return true; }

@@ -12,7 +12,7 @@ struct ActivityShowData {
   i64 jump, level_limit;
   std::string_view name, time_desc, desc;
   i64 priority;
-  /// The first day, counted from the merge of number mergeCnt, or from the server's opening if that is 0. Then the last day, likewise.
+  /// The first day, counted from the merge of number mergeCnt, or from the server's opening if mergeCnt is 0. Then the last day, likewise.
   i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;
   std::optional<i64> show_time;
   i64 show_state;
@@ -20,7 +20,7 @@ struct ActivityShowData {
 /// An activity and its hours today.
 struct Activity {
   Found<ActivityShowData> row;
-  double startTamp = 0, endTamp = 0;  // when it begins and ends today, if it has fixed hours
+  double startTamp = 0, endTamp = 0;  // when the activity begins and ends today, if it has fixed hours
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
   bool isSame(const Activity& o) const { return row == o.row; }
@@ -28,7 +28,7 @@ struct Activity {
 constexpr i64 Activity_Type_Limit = 1;  // the type of activities that are held at fixed hours
 constexpr i64 crossServerSeason = 101;  // id of an activity without hours: it goes on for weeks
 
-/// The moment and the server's age for which to look activities up; what isn't given is as now.
+/// The moment and the server's age for which to look activities up. A field without a value means the present one.
 struct ActivityAge {
   std::optional<double> curTime{};
   std::optional<i64> openDay{}, mergeDay{}, mergeCnt{};

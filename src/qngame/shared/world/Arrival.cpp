@@ -25,7 +25,8 @@ class Departure : public Owner {
   bool isAwaited() const { return asked || isAnswerAwaited(); }
 
  private:
-  /// Forgets the windows if no other map comes in time: a later one has another reason. While an answer is awaited, it goes on waiting.
+  /// Forgets the windows if no other map comes in time, since a later change of maps has another reason. While an answer is awaited, the
+  /// wait goes on.
   void forgetInTime() {
     constexpr double patience = 5;
     waiting = after(patience, [this] {

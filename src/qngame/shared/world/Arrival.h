@@ -1,6 +1,6 @@
 #pragma once
 
 /// For a press that leads to another map. The server may refuse it, so the open windows close only when the player has arrived. If the
-/// player may already be on that map, call getWindow().close() instead: nothing would close them.
+/// player may already be on that map, call getWindow().close() instead: without an arrival, the windows would stay open.
 void closeOnArrival();
 bool isSettingOut();  // whether the server has yet to answer such a press

@@ -2,7 +2,7 @@
 #include "core/data/value.h"
 
 struct HuntingField {
-  i64 id, mapid, level_req;  // id: the number by which the teleporter knows it
+  i64 id, mapid, level_req;  // id: the field's number for the teleporter
 };
 Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a player of that level and that many turns of reincarnation earns most
 Found<HuntingField> myField();

@@ -40,7 +40,7 @@ Gates ownGatesOf(const SysId& parts) {
   Gates rows;
   i64 key = 0;
   for (int part : parts) {
-    if (key && part >= 100) break;  // such a number says what a page shows; it names no system
+    if (key && part >= 100) break;  // a number from 100 on says what a page shows, and names no system
     if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
   }
   return rows;
@@ -71,7 +71,7 @@ Gates gatesOf(const SysId& parts) {
   return opens(host) > opens(own) ? host : own;
 }
 
-/// Which gates are closed. Badges ask that all the time, and it seldom changes.
+/// Which gates are closed. Badges ask for this all the time, but it seldom changes.
 struct KnownGates {
   struct Hash {
     size_t operator()(const SysId& gate) const {
@@ -123,7 +123,7 @@ struct Goal {
   const ViewRow* window = nullptr;
   List path;  // the rest of the path, inside the window
 };
-/// The window with whose gate the path begins; of several, the one with the longest gate.
+/// The window whose gate stands at the beginning of the path; of several, the one with the longest gate.
 Goal goalOf(SysId path) {
   if (path.empty()) return {};
   const auto guest = std::ranges::find(guests, path[0], &Guest::system);
@@ -204,7 +204,7 @@ bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
   const SysId gate = parted(gateOf(numbers));
-  const auto* window = goalOf(gate).window;  // for a guest it is the host's window, which has a gate of its own
+  const auto* window = goalOf(gate).window;  // a guest opens in its host's window, which has a gate of its own
   return isOpen(gate) && (!window || isOpen(parted(window->sys_id))) && mayEnterTab(window, gate);
 }
 }  // namespace
@@ -249,7 +249,7 @@ static bool asksForMore(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
   if (!place) return false;
-  constexpr size_t npc = 2;  // its place in linkInfo()
+  constexpr size_t npc = 2;  // the NPC's place in linkInfo()
   return !check_level(place->level_req) || ask(Ask::isKeeperClosed{valueAt(linkInfo(place->linktext), npc)});
 }
 std::string whenLinksOpen(i64 bottom_id) {
@@ -262,7 +262,7 @@ std::string whenLinksOpen(i64 bottom_id) {
   return "";
 }
 List openLinks(i64 bottom_id, i64 item_type) {
-  constexpr i64 sponsorship = 81100000;  // has nothing more to offer to players who have all of it
+  constexpr i64 sponsorship = 81100000;  // a link that is left out for players who have all tiers
   List open;
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)

@@ -26,20 +26,20 @@ struct JumplinkData {
 /// {35}, {5, 2, 1}. A first number from 1000 on holds two of them: 15301 is {153, 1}.
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate);
-Can is_open_sys(const SysId& gate, const PlayerFacts& who);  // for any player, as the local server asks
+Can is_open_sys(const SysId& gate, const PlayerFacts& who);  // the answer for any player, as the local server needs it
 inline Can is_open_sys(int system) { return is_open_sys(SysId{system}); }
 i64 get_open_level_by_sysId(const SysId& gate);  // a required level (ReqLevel), 0: none
 i64 get_open_day_by_sysId(const SysId& gate);
 i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 
 /// Follows a jump command: "@use,3,35,66" opens system 35 on its page 66, "@use,1,16" leads to the place or event 16. If that isn't
-/// possible, it tells the player why and returns false.
+/// possible, shows the player why and returns false.
 bool split_event_by_str(std::string_view command);
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
 bool checkCanShowGetWay(std::string_view command);      // whether a list of links shows it: those to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
-bool isWay(i64 link);          // whether it leads to something that the player can open now
+bool isWay(i64 link);          // whether the link leads to something that the player can open now
 bool leadsAnywhere(i64 link);  // whether there is such a place or window, open or not: if not, the link needs no button
 bool leadsAnywhere(std::string_view command);
 /// The links in that row of BottomData that the player can follow now, without shops that have the item only on other days.

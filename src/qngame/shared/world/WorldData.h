@@ -25,7 +25,7 @@ constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
 struct DropShow {
   i64 desc_type = 0;
   std::optional<i64> drop_rate;
-  List drop_show_item, drop_show_canyu;  // for its killer, for those who took part
+  List drop_show_item, drop_show_canyu;  // the drops for its killer, and for those who took part
 };
 std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer = mainPlayer());
 

@@ -6,20 +6,20 @@
 #include "qngame/shared/world/ActivityData.h"
 
 namespace {
-/// The activities of which the player has been told that they are on, by their id and by their liveness_id.
+/// The activities that are on, as last sent to the client, by their id and by their liveness_id.
 struct Running {
   std::set<i64> activities;
   i64 second = 0;  // the second of server time at which they were last looked up
 };
 const Kept<Running> running{"Running"};
 bool isCalled(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
-/// Activities that have ended early, each with a moment until which it counts as over.
+/// Activities that have ended early. Each counts as over until the moment that stands with it.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
   bool isOver(const Activity& activity, double now) const {
     return std::ranges::any_of(until, [&](auto& over) {
-      // If it lies further ahead, the clock was wrong when it was set.
+      // If that moment lies further ahead, the clock was wrong when it was set.
       return isCalled(activity, over.first) && now <= over.second && over.second <= now + longest;
     });
   }
@@ -60,7 +60,7 @@ void tell(Session& s) {
 
 }  // namespace
 bool isHeld(Session& s, i64 activity) {
-  constexpr i64 fresh = 2;  // seconds. If it was looked up earlier, the player is just coming back, and was told before leaving
+  constexpr i64 fresh = 2;  // seconds; an older list is from before the player left the game
   const auto& [told, second] = s.character.part<Running>();
   if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return told.contains(activity);
   return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);

@@ -26,7 +26,7 @@ struct Activities : Playing {
 
 /// At a login, features ask which activities are held before the server has sent them again: they mustn't get the answer of the evening
 /// before.
-TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
+TEST_F(Activities, areOverTheNextMorning) {
   constexpr i64 nightBattle = 17;
   static bool held;
   const OnEnter asks{OnEnter::Features, [](Session& s) { held = isHeld(s, nightBattle); }};
@@ -37,7 +37,7 @@ TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
   playOn(*this, 20261225'090000);
   EXPECT_FALSE(held);
 }
-TEST_F(Activities, endEarlyByEitherOfTheirNumbers) {
+TEST_F(Activities, canBeEndedByEitherNumber) {
   constexpr i64 nightBattle = 17, itsHour = 60;
   for (const i64 number : {nightBattle, itsHour}) {
     restart();
@@ -54,7 +54,7 @@ TEST_F(Activities, beginAndEndByTheClock) {
   using Ids = std::vector<i64>;
   getServer().calendar.set(20261223'200500);
   login();
-  EXPECT_TRUE(ask(Ask::getActIsOpen{59}));  // it began before the login
+  EXPECT_TRUE(ask(Ask::getActIsOpen{59}));  // the activity began before the login
   struct Case {
     i64 date;
     Ids running;
@@ -72,7 +72,7 @@ TEST_F(Activities, beginAndEndByTheClock) {
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
 }
 /// A page that is open shows at once that an activity has begun or ended, even if its record stays the same.
-TEST_F(Activities, areHeardOfByOpenPages) {
+TEST_F(Activities, updateOpenPages) {
   login();
   the<ViewManager>().open("MedalView");
   for (const bool held : {true, false}) {
@@ -82,19 +82,19 @@ TEST_F(Activities, areHeardOfByOpenPages) {
   }
 }
 /// A player who has missed the announcement finds what is on at the top of the list, even if it begins while they look at it.
-TEST_F(Activities, thatAreHeldStandFirst) {
+TEST_F(Activities, areListedFirstWhileTheyAreOn) {
   getServer().calendar.set(20261223'195900);
   login(Warrior, 300);
   the<ViewManager>().open("activehallBaseView");
   step(0.3);
   const auto first = [this] { return text("DailyEventsView", "events.0.name"); };
-  EXPECT_EQ(first(), "跨服王者");  // all day
+  EXPECT_EQ(first(), "跨服王者");  // it goes on all day
   runningAt(20261223'200001);
   step(0.3);
   EXPECT_EQ(first(), "激情泡点");
 }
-/// A player without a turn of reincarnation is told at once which activities are closed to them, and isn't taken away from the hunt.
-TEST_F(Activities, leadNobodyToAShutDoor) {
+/// A player without a turn of reincarnation must read at once which activities are closed to them, without being led away from the hunt.
+TEST_F(Activities, sendNobodyToAClosedEvent) {
   getServer().calendar.set(20261227'120000);
   login(Warrior, 79);
   const i64 home = the<MainPlayData>().mapId;

@@ -2,17 +2,17 @@
 #include "core/ask/ask.h"
 
 namespace Ask {
-/// Whether that page of a system is closed, where pages come and go.
+/// Whether that page of a system is closed now, for systems whose pages come and go.
 struct isPageClosed {
   using Answer = bool;
   i64 system = 0, page = 0;
 };
-/// Whether that page of the mall has the thing, but not today.
+/// Whether that page of the mall sells the thing on other days, but not today.
 struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
-/// Whether the NPC keeps doors of boss lands of which none lets the player in yet.
+/// Whether the NPC guards the doors of boss lands, and none of these lets the player in yet.
 struct isKeeperClosed {
   using Answer = bool;
   i64 npc = 0;

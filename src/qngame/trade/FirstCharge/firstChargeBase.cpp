@@ -10,7 +10,7 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 
 namespace {
-/// The prizes of the first payments. Players who haven't paid enough for one get from here to where they can.
+/// The prizes of the first payments. Players who haven't paid enough for a prize get from here to the page where they can pay.
 class firstChargeBase : public BaseView {
   struct Tab {
     W self, lab;

@@ -28,7 +28,7 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   EXPECT_EQ(the<BagController>().getItemCount(60012005), before + 1);
   EXPECT_TRUE(ask(Ask::IsgetSCAwardByType{1}));
   EXPECT_FALSE(the<chongzhiController>().checkSCRed(1));
-  send<c2s::take_first_charge_prize>(3);  // not paid enough
+  send<c2s::take_first_charge_prize>(3);  // the player hasn't paid enough for this prize
   step(0.2);
   EXPECT_FALSE(ask(Ask::IsgetSCAwardByType{3}));
 

@@ -20,7 +20,7 @@ struct FollowAccessData {
   std::span<const i64> award, amount;
   std::string_view public_account, res1;
 };
-Found<FollowAccessData> getFollowGift();  // of this channel
+Found<FollowAccessData> getFollowGift();  // the gift of this channel
 
 class FollowController : public BaseController {
  public:

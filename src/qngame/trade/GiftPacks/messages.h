@@ -4,7 +4,7 @@
 
 constexpr ModuleType MODULE_TYPE_BAFU_GIFT{27};
 
-/// Packs of goods that each player may buy a few times: "@use,3,91,PAGE" opens a page of them. Ask::getBflbCount tells how many are left.
+/// Packs of goods that each player may buy a few times: "@use,3,91,PAGE" opens a page of them. Ask::getBflbCount returns how many are left.
 namespace Ask {
 struct getBflbData {  // the packs of a kind, in their order
   using Answer = List;
@@ -19,8 +19,8 @@ struct GiftPackBought {  // the player has bought a pack on that page
 };
 }  // namespace Event
 
-/// Whether a link still leads to something. Two links lead to the pack at that position of their kind, and nowhere once it is sold out; all
-/// other links always do.
+/// Whether a link still leads to something. Two links lead to a pack, at that position of its kind, until the pack is sold out. All other
+/// links always lead somewhere.
 bool isPackOfLinkLeft(i64 link, i64 position);
 
 namespace c2s {

@@ -17,7 +17,7 @@ struct Offers : Playing {
 };
 }  // namespace
 
-TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
+TEST_F(Offers, aPackSellsOutAtItsLimit) {
   const i64 before = diamonds(), stones = the<BagController>().getItemCount(60020001);
   EXPECT_EQ(ask(Ask::getBflbCount{11}), 3);
   for (int n = 0; n < 4; ++n) {
@@ -31,7 +31,7 @@ TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
   EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));
 }
 
-TEST_F(Offers, eachLevelOfMembersHasItsPack) {
+TEST_F(Offers, eachMembershipLevelHasAPack) {
   the<ViewManager>().open("RechargeBaseView");
   for (i64 level = 1; level <= 15; ++level) {
     TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));
@@ -65,7 +65,7 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   };
   Belongings(session()).give(YuanBao, 5000000);
   step(0.5);
-  EXPECT_TRUE(warns());  // the next level takes the offer of this one away
+  EXPECT_TRUE(warns());  // with the next level, the pack of this one is no longer sold
   const i64 then = yuanbao();
   click("freeVIPView", "levels.0");
   click("freeVIPView", "btnPack");
@@ -78,7 +78,7 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   click("freeVIPView", "levels.1");
   EXPECT_FALSE(warns());
 }
-TEST_F(Offers, whoReadsOnAboutALaterLevelKeepsHisPlaceWhateverHeEarns) {
+TEST_F(Offers, gainsDoNotChangeTheShownLevel) {
   the<ViewManager>().open("freeVIPView");
   click("freeVIPView", "levels.8");
   Belongings(session()).give(Diamond, 1000);

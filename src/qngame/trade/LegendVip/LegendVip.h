@@ -4,7 +4,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 
-/// The legend membership: levels are climbed with prestige, which claimed goals bring.
+/// The legend membership: its levels are reached with prestige, which claimed goals bring.
 namespace c2s {
 struct up_legend_vip_level {};
 struct take_legend_task_prize {
@@ -64,7 +64,7 @@ struct Prestige {
   };
   struct Chapter {
     i64 type = 0, claimed = 0, all = 0;  // claimed, all: how many stages
-    std::vector<Target> targets{};       // as they are listed
+    std::vector<Target> targets{};       // in the order in which the page lists them
     std::vector<StagePrize> prizes{};
     bool hasPrize() const;
     bool operator==(const Chapter&) const = default;

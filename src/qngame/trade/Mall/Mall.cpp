@@ -9,7 +9,7 @@
 #include "qngame/shared/world/ways.h"
 
 namespace {
-/// From when on the yuanbao auction sells a piece. The days in MallItemData count as well.
+/// The day from which on the yuanbao auction sells a piece. The days in MallItemData count as well.
 struct AuctionData {
   i64 open_day, merge_times, merge_day;
 };
@@ -65,7 +65,7 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
 }
 
 namespace {
-/// Tells whether the mall has a thing on some other day, but not today: then no way to that thing leads there.
+/// Answers whether the mall sells a thing on other days, but not today. If so, links to that thing don't lead to the mall.
 struct Shelves {
   Shelves() { replies<&Shelves::isSoldAnotherDay>(this); }
   bool isSoldAnotherDay(const Ask::isSoldAnotherDay& q) {
@@ -82,7 +82,7 @@ struct Shelves {
 const Service<Shelves> shelves{Life::Game, 213};
 }  // namespace
 
-/// Pieces that are sold only once call by themselves, as nothing else tells of them; but not once the player has a better one.
+/// Pieces that are sold only once glow even if they aren't marked, as nothing else points to them, until the player has a better one.
 bool calls(const MallGoods& goods) {
   const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
   return goods.can && (goods.row->isRed || (isHadOnce && isBetterNow({.item_type = goods.row->item_type})));

@@ -30,7 +30,7 @@ std::string tellPurse(const Purse& purse);
 constexpr i64 auctionPage = 5;
 constexpr i64 unlimited = 999;
 
-std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
+std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // the goods that are on sale today, as the page shows them
 std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
 /// Whether the goods' button glows, and the page's badge with it: for marked goods and better pieces that the player can buy.
 bool calls(const MallGoods& goods);

@@ -56,7 +56,7 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
   EXPECT_EQ(count(2, 10), 0u);
 }
 
-TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
+TEST_F(Mall, linksLeadThereOnlyForGoodsOnSale) {
   constexpr i64 blood = 60036701, harness = 60036003, forBadges = 38000005, forYuanbao = 38000004;
   const auto leads = [](i64 thing, i64 link) {
     return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id, thing), link) > 0;
@@ -73,7 +73,7 @@ TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
   EXPECT_TRUE(leads(blood, forBadges));
 }
 
-TEST_F(Mall, whoLacksHonourReadsWhereAndWhenItIsWon) {
+TEST_F(Mall, lackingHonourShowsWhereItIsWon) {
   on(3, 2);
   the<TipController>().showTipsGetItem(i64(Honor));
   EXPECT_EQ(text("GetWayView", "none"), "跨服王者争霸开服第8天开启");
@@ -83,7 +83,7 @@ TEST_F(Mall, whoLacksHonourReadsWhereAndWhenItIsWon) {
   EXPECT_TRUE(isOpen("kuaFuJJBaseView"));
 }
 
-TEST_F(Mall, aWayShowsTheThingAmongManyOthers) {
+TEST_F(Mall, aLinkScrollsToItsGoods) {
   constexpr i64 feathers = 60036004, forBadges = 38000005;
   the<TipController>().showSources(feathers);
   const List ways = TransportUtil::openLinks(getItemData(feathers)->bottom_id, feathers);
@@ -94,7 +94,7 @@ TEST_F(Mall, aWayShowsTheThingAmongManyOthers) {
   EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find(getItemName(feathers)) != std::string::npos; }));
 }
 
-TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
+TEST_F(Mall, aLinkChoosesAPriceThePlayerCanPay) {
   constexpr i64 mountPill = 60021031;
   const auto shown = [&] {
     step(0.3);
@@ -113,7 +113,7 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
   EXPECT_EQ(shown(), std::pair(false, true));
 }
 
-TEST_F(Mall, whoPressesAgainWhileTheLineHangsBuysOnce) {
+TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
   Belongings(session()).give(YuanBao, 90000000);
   for (const bool quick : {false, true}) {
     if (quick)
@@ -136,11 +136,11 @@ TEST_F(Mall, whoPressesAgainWhileTheLineHangsBuysOnce) {
     EXPECT_FALSE(the<ViewManager>().isOpened(window));
   }
 }
-TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
+TEST_F(Mall, aChainIsBoughtPieceByPiece) {
   Belongings(session()).give(Badge, 50000);
   step(1);
   const auto calls = [] { return the<RedDotManager>().isRedById(100124000); };
-  EXPECT_TRUE(calls());  // only this badge tells what the money is good for
+  EXPECT_TRUE(calls());  // only this badge shows what the money is good for
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
   const auto buy = [&](const char* card) {
@@ -169,7 +169,7 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   EXPECT_FALSE(calls());  // player and hero have better ones by now
 }
 
-TEST_F(Mall, aPageBeginsWithWhatCalls) {
+TEST_F(Mall, aPageScrollsToGlowingGoods) {
   constexpr i64 firstOfChain = 7;
   Belongings(session()).give(Badge, 5'000'000);
   const auto turnTo = [&](i64 page) {
@@ -193,7 +193,7 @@ TEST_F(Mall, aPageBeginsWithWhatCalls) {
   EXPECT_TRUE(shows(firstOfChain + 12)) << "the page begins with the next piece";
 }
 
-TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
+TEST_F(Mall, dailyLimitsEndAtMidnight) {
   constexpr i64 page = 4, daily = 1, once = 7;
   Belongings(session()).give(Badge, 50000);
   const auto left = [](i64 id) { return findGoods(myself(), page, id)->left; };
@@ -228,7 +228,7 @@ TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
   EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
 }
 
-TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
+TEST_F(Mall, uselessPiecesComeWithAWarning) {
   constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece for each job, at one price
   constexpr i64 asked = 10;                                     // the turns that it asks for
   const auto doubt = [&](i64 id) {
@@ -253,7 +253,7 @@ TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
 }
 
 TEST_F(Mall, itsTablesFitTogether) {
-  std::map<std::pair<i64, i64>, double> prices;  // of one item, by money: the same on all pages
+  std::map<std::pair<i64, i64>, double> prices;  // prices of one item, by money: the same on all pages
   for (auto& page : table<MallData>().all()) {
     std::set<i64> ids, orders;
     for (auto& row : table<MallItemData>().group(page.id)) {
@@ -278,7 +278,7 @@ TEST_F(Mall, itsTablesFitTogether) {
 
 /// No offer may cost much more than the same thing does elsewhere in the mall: players who take the first one that they see would pay far
 /// too much. A crystal is compared with the things in it, and yuanbao with diamonds; the popup that sells what is lacking counts, too.
-TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
+TEST_F(Mall, nothingCostsMuchMoreThanElsewhere) {
   constexpr double yuanbaoOfADiamond = 300;
   std::map<List, std::set<double>> prices;  // by thing, or by the things in a crystal: what one of each costs, in diamonds
   for (i64 page : {1, 3, 7})
@@ -295,7 +295,7 @@ TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
   }
 }
 
-TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
+TEST_F(Mall, theBlackMarketSellsEachOfferOnce) {
   step(0.1);
   ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,38,2"));
   const auto now = [] { return BlackMarket(myself()); };
@@ -312,7 +312,7 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
   const i64 before = owned(first);
   click("BlackMarketView", "goods.0.btnBuy");
   step(0.2);
-  EXPECT_EQ(owned(first), before);  // it asks first
+  EXPECT_EQ(owned(first), before);  // the page asks first
   click("QuestionView", "btnFirst");
   step(0.2);
   EXPECT_EQ(owned(first), before - first.price);
@@ -330,7 +330,7 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
     EXPECT_EQ(text("BlackMarketView", "left"), n < 3 ? ::text("今日免费刷新：%s次", 3 - n) : "刷新花费：50钻石") << n;
   }
 }
-TEST_F(Mall, whoIsNotAskedAboutYuanbaoAnyMoreIsAskedAboutDiamonds) {
+TEST_F(Mall, silencingYuanbaoKeepsTheQuestionForDiamonds) {
   for (Money money : {Diamond, YuanBao}) Belongings(session()).give(money, 1000000);
   the<ViewManager>().open("BlackMarketView");
   const auto cardFor = [](Money money) {

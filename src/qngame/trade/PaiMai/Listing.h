@@ -59,15 +59,15 @@ struct AskingPrice {
 
  private:
   void halveLow() { low = std::max<i64>((fixed + 1) / 2, 1); }
-  i64 lowStep = 1, fixedStep = 1;  // a tenth of what they were when the dialog opened or a slider was moved
+  i64 lowStep = 1, fixedStep = 1;  // a tenth of the prices at the moment when the dialog opened or a slider was moved
   void takeSteps();
 };
 
-/// What the player can have watched, by key: 1xx items, 2xx equipment that is better than what is worn.
+/// A kind of goods that the player can watch for. Its key is 1xx for items, 2xx for equipment that is better than the worn one.
 struct WatchKind {
   i64 key;
   std::string_view name;
-  /// The server's day from which on it is shown, and the value until the player changes it.
+  /// The server's day from which on the kind is shown, and its value until the player changes that.
   i64 req_days, otherwise;
   bool (*accepts)(const Item& item);
 };

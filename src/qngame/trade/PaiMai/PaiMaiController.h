@@ -12,12 +12,12 @@ constexpr HudIcon paimai{9};
 
 namespace Event {
 struct ListingsChange {
-  bool removed = false;  // true: a listing has gone, and lists are shorter now
+  bool removed = false;  // whether a listing has gone, so that lists are shorter now
 };
 struct WatchChange {};
 }  // namespace Event
 
-/// What is on sale in the auction house, as the server sends it, and what of it the player wants to hear of.
+/// What is on sale in the auction house, as the server sends it, and the goods for which the player watches.
 class PaiMaiController : public BaseController {
  public:
   PaiMaiController();
@@ -29,7 +29,7 @@ class PaiMaiController : public BaseController {
   void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has sent all listings again
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
-  std::vector<Listing> getMySaleItems() const;  // those that end first come first
+  std::vector<Listing> getMySaleItems() const;  // the listings that end first come first
   static bool getIsCanAuctionItemData(const Item& item);
 
   bool checkIsMyNoticeItemType(const Item& item) const;
@@ -38,7 +38,7 @@ class PaiMaiController : public BaseController {
   const std::optional<Listing>& getCacheNoticeItemData() const { return notice; }
   void clearCacheNoticeItemData();
 
-  // requests; the player hears of their success when the server has agreed
+  // requests; the player reads that one has succeeded when the server has agreed
   void buy(const Listing& listing, i64 price);
   void cancel(i64 item_id);
   void put(const Item& item, const AskingPrice& price);
@@ -60,7 +60,7 @@ class PaiMaiController : public BaseController {
   }
   void confirm(i64 item_id);
   std::map<i64, Listing> listings;
-  std::map<i64, std::string> asked;  // by item: what the player reads when it's done
+  std::map<i64, std::string> asked;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> putting;
   struct Purchase {
     i64 item_type = 0, purse = 0;     // purse: diamonds before it was paid

@@ -13,7 +13,7 @@ namespace {
 /// The auction house: others sell from the start, bid against the player, and buy from them.
 struct Auction {
   std::map<i64, Listing> listings;
-  std::map<i64, double> rivals;  // by listing: when somebody else will bid on it
+  std::map<i64, double> rivals;  // when somebody else will bid, by listing
   i64 lastId = 900000;
   i64 purse = 300;  // what others can still spend on the player's goods today
 };
@@ -48,7 +48,8 @@ Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   tell(s, kept);
   return kept;
 }
-/// Offers an ordinary piece that is better than what the player wears. Players are told of such pieces unless they have switched that off.
+/// Offers an ordinary piece that is better than what the player wears. A notice announces such pieces unless the player has switched that
+/// off.
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
@@ -85,7 +86,7 @@ i64 winnerOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
 /// Whether the bag has room for what the player gets from this listing. Only pieces that have been improved need it: their listing stays
 /// until a cell is free.
 bool hasRoom(Session& s, const Listing& l) { return winnerOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
-/// Gives back goods that nobody has bought. That isn't told or counted as a gain, however often they are put on sale.
+/// Gives back goods that nobody has bought. They are neither shown nor counted as a gain, however often they are put on sale.
 void takeBack(Session& s, const Item& item) {
   Belongings(s, Belongings::Silent).give(item.item_type, item.item_num);
   for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
@@ -113,7 +114,7 @@ void finish(Session& s, i64 id) {
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
   auction(s).rivals.erase(id);
-  offerAnew(s);  // first, as the client shows its list anew once it hears that this one is gone
+  offerAnew(s);  // comes first, as the client redraws its list with the next message
   s.send(s2c::auction_del_item_synchro{id});
 }
 void finishInTime(Session& s, i64 id) {

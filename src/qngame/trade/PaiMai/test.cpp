@@ -43,14 +43,14 @@ struct AuctionHouse : Playing {
     step(0.3);
     return piece.grid;
   }
-  /// Quick touches on a thing of the bag beside the player's listings.
+  /// Touches a thing in the bag that many times quickly, on the page with the player's listings.
   void touchInBag(i64 item_type, int times) {
     TransportUtil::split_event_by_str("@use,3,38,9,3");
     step(0.3);
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
     const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
-    if (std::ranges::none_of(cells, shows)) {  // what can't be sold comes last
+    if (std::ranges::none_of(cells, shows)) {  // things that can't be sold come last
       list.scrollTo(1e6);
       step(0.1);
     }
@@ -64,7 +64,7 @@ struct AuctionHouse : Playing {
 };
 }  // namespace
 
-TEST(AuctionPrices, bidsClimbALadderToTheFixedPrice) {
+TEST(AuctionPrices, bidsRiseInStepsToTheFixedPrice) {
   for (auto [low, now, fixed, next] :
        {std::array<i64, 4>{100, 0, 205, 100}, {100, 100, 205, 111}, {100, 111, 205, 122}, {100, 199, 205, 205}, {50, 50, 50, 50}})
     EXPECT_EQ(nextBid(listingOf(low, now, fixed)), next) << now;
@@ -90,10 +90,10 @@ TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
   EXPECT_EQ(worthless.fixed, 1);
   EXPECT_EQ(worthless.low, 1);
 }
-TEST_F(AuctionHouse, whoIsOutbidHasHisMoneyBack) {
+TEST_F(AuctionHouse, outbidPlayersGetTheirMoneyBack) {
   const i64 before = diamonds();
   the<PaiMaiController>().buy(*find(60023001), 100);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // nothing is told before the server has agreed
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // nothing is shown before the server has agreed
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"竞拍成功"});
   EXPECT_EQ(diamonds(), before - 100);
@@ -113,7 +113,7 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   EXPECT_FALSE(find(60037005));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
 }
-TEST_F(AuctionHouse, whoHasBidPaysNoMoreThanTheFixedPrice) {
+TEST_F(AuctionHouse, aBidCountsTowardsTheFixedPrice) {
   const i64 before = diamonds();
   for (const i64 price : {100, 205}) {
     the<PaiMaiController>().buy(*find(60023001), price);
@@ -122,16 +122,16 @@ TEST_F(AuctionHouse, whoHasBidPaysNoMoreThanTheFixedPrice) {
   EXPECT_FALSE(find(60023001));
   EXPECT_EQ(diamonds(), before - 205);
 }
-TEST_F(AuctionHouse, whatSomebodyElseHasBoughtIsNoSuccess) {
+TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
   Listing wanted = *find(60037005);
-  wanted.fixed_price = 1;  // as it was a moment ago
+  wanted.fixed_price = 1;  // the price of a moment ago
   the<PaiMaiController>().buy(wanted, 1);
   step(0.3);
   server(s2c::auction_del_item_synchro{wanted.item.item_id});
   step(0.7);
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "手慢了，商品已被他人买走"}));
 }
-TEST_F(AuctionHouse, whatIsPaidForMayComeByMail) {
+TEST_F(AuctionHouse, purchasesMayComeByMail) {
   constexpr i64 foreign = 7;  // a listing of which the local server knows nothing
   server(s2c::auction_item_info_synchro{.item_id = foreign, .item_type = 60037005, .fixed_price = 100});
   the<PaiMaiController>().buy(the<PaiMaiController>().getIsOnSaleItemData().at(foreign), 100);
@@ -141,7 +141,7 @@ TEST_F(AuctionHouse, whatIsPaidForMayComeByMail) {
   step(0.7);
   EXPECT_EQ(tipsSeen(*this).back(), "成功购买道具，奖励通过邮件发放");
 }
-TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
+TEST_F(AuctionHouse, goodsComeBackAfterALostConnection) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   line().cut();
   step(6);
@@ -150,7 +150,7 @@ TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
 }
 /// After a lost connection all listings are sent again. The player's own mustn't be taken for the success of what was asked just before the
 /// connection was lost.
-TEST_F(AuctionHouse, whatWasLostWithTheLineIsNoSuccess) {
+TEST_F(AuctionHouse, aRequestLostWithTheConnectionIsNoSuccess) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   const auto put = [] {
@@ -177,7 +177,7 @@ TEST_F(AuctionHouse, twoQuickPressesBuyOneThing) {
   click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
   EXPECT_EQ(sent<c2s::buy_diamond_auction>().size(), 1u);
 }
-TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
+TEST_F(AuctionHouse, goodsOnSaleCanBeTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   const i64 owned = the<BagController>().getItemCount(60023001);
@@ -196,7 +196,7 @@ TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"商品下架成功"});
 }
-TEST_F(AuctionHouse, withoutANumberNothingIsPutOnSale) {
+TEST_F(AuctionHouse, anEmptyNumberSellsNothing) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   touchInBag(60023001, 2);
@@ -212,7 +212,7 @@ TEST_F(AuctionHouse, withoutANumberNothingIsPutOnSale) {
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
   EXPECT_EQ(text("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"), "1");
 }
-TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
+TEST_F(AuctionHouse, anItemsTipOffersToSellIt) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   touchInBag(60023001, 1);
@@ -228,7 +228,7 @@ TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
   EXPECT_FALSE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该道具无法上架"});
 }
-TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
+TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
   putMergedSword();
   auto& auction = the<PaiMaiController>();
   const auto held = [] { return the<BagController>().getItemDataByTypeId(sword); };
@@ -241,13 +241,13 @@ TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
   step(0.3);
   EXPECT_EQ(merged(), 1);
 }
-TEST_F(AuctionHouse, aPieceOfTheHerosComesBackForTheOneThatIsThereByThen) {
+TEST_F(AuctionHouse, aReturnedPieceFitsTheNewHero) {
   const auto his = [this] { return pieceFor(heroOf(session()), POSITION_ARMOR, 7); };
   auto& auction = the<PaiMaiController>();
   auto& bag = the<BagController>();
   Belongings(session()).give(his());
   step(0.3);
-  for (const i64 next : {Mage * 10 + Male, Taoist * 10 + Male}) {  // of another sex, of another job
+  for (const i64 next : {Mage * 10 + Male, Taoist * 10 + Male}) {  // a hero of another sex, and one of another job
     const i64 before = his();
     auction.put(bag.getItemDataByTypeId(before).front(), AskingPrice(1, 1));
     step(0.3);
@@ -259,7 +259,7 @@ TEST_F(AuctionHouse, aPieceOfTheHerosComesBackForTheOneThatIsThereByThen) {
     ASSERT_EQ(bag.getItemCount(his()), 1);
   }
 }
-TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
+TEST_F(AuctionHouse, sellersWithAFullBagArePaid) {
   goToTown();
   const i64 cell = putMergedSword();
   auto& auction = the<PaiMaiController>();
@@ -274,7 +274,7 @@ TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
   step(0.3);
   EXPECT_TRUE(auction.getMySaleItems().empty());
 }
-TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
+TEST_F(AuctionHouse, goodsWithABidCannotBeTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   auto& auction = the<PaiMaiController>();
@@ -292,7 +292,7 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   EXPECT_EQ(diamonds(), before + sold.cur_price);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
-TEST_F(AuctionHouse, whoseGoodsNobodyWantedHearsThatTheyAreBack) {
+TEST_F(AuctionHouse, unsoldGoodsComeBackWithANotice) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   const i64 owned = the<BagController>().getItemCount(60023001);
@@ -304,7 +304,7 @@ TEST_F(AuctionHouse, whoseGoodsNobodyWantedHearsThatTheyAreBack) {
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油无人出价，已退回");
 }
-TEST_F(AuctionHouse, theOwnGoodsThatEndFirstStandFirst) {
+TEST_F(AuctionHouse, ownGoodsAreListedByTheirEnd) {
   Belongings(session()).give(60023001, 2);
   step(0.3);
   auto& auction = the<PaiMaiController>();
@@ -331,7 +331,7 @@ TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
   EXPECT_TRUE(find(60023001));
 }
-TEST_F(AuctionHouse, whoLooksOnAsTheLastGoodsGoSeesWhatComesNext) {
+TEST_F(AuctionHouse, newGoodsReplaceTheLastOnes) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   getServer().calendar.ahead += Time::hour;
   step(0.3);
@@ -348,8 +348,8 @@ TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   EXPECT_FALSE(auction.getCacheNoticeItemData());
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
 }
-/// Players are told of a better piece on sale even if they have never chosen what to watch.
-TEST_F(AuctionHouse, aBetterPieceThanHeWearsIsOnSaleAndTold) {
+/// A notice must announce a better piece on sale even if the player has never chosen what to watch.
+TEST_F(AuctionHouse, betterPiecesOnSaleAreAnnounced) {
   auto& auction = the<PaiMaiController>();
   Belongings own(session());
   own.remove(Item(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).at(POSITION_WEAPON)), 1);

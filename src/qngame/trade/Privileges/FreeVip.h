@@ -2,7 +2,7 @@
 #include "qngame/shared/growth/Step.h"
 
 namespace c2s {
-struct free_vip_up {};    // to the next level
+struct free_vip_up {};    // buys the next level
 struct free_vip_pack {};  // the cheap pack of the level reached
 }  // namespace c2s
 
@@ -18,9 +18,9 @@ struct FreeVipData {
 struct FreeVip {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"freeVIPView", 100245000}}};
-  std::vector<Step> steps;  // one: to the next level
+  std::vector<Step> steps;  // a single step, to the next level
   i64 level = 0;
-  Step pack;  // of the level reached
+  Step pack;  // buys the pack of the reached level
 
   FreeVip(const Grower& who, const Kind& kind);
   bool operator==(const FreeVip&) const = default;

@@ -6,8 +6,8 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Tells players of payments that have arrived while they were away. Those who pay on the platform's own page put the game aside for it,
-/// often for so long that it needs a new connection or a new start: then they don't see arrive what they have paid for.
+/// Announces payments that have arrived while the player was away. Those who pay on the platform's own page put the game aside for it,
+/// often for so long that the game needs a new connection or a new start: then they don't see their payment arrive.
 class PaidWhileAway : public Owner {
  public:
   PaidWhileAway() {

@@ -27,7 +27,7 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
             std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
 }
-/// Tells players that their card has ended; those who were away then, when they are back.
+/// Announces to players that their card has ended; if they were away at that time, once they are back.
 const OnTick cards{OnTick::Features, [](Session& s) {
                      for (const auto& [end, name] : {std::pair(VIP_WEEK_CARD_END, "周卡"), {VIP_MONTH_CARD_END, "月卡"}}) {
                        const i64 moment = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end);

@@ -19,6 +19,6 @@ constexpr i64 trialSeconds = 240;
 struct RechargeConfig {
   i64 type, rmb;  // price in yuan
   std::string_view name;
-  i64 diamonds;  // that come with it
+  i64 diamonds;  // how many diamonds come with the offer
 };
 Found<RechargeConfig> getRecharge(i64 recharge);

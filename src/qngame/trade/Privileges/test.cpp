@@ -13,7 +13,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 
-TEST(Privileges, comeWithWhatIsPaid) {
+TEST(Privileges, comeWithPayments) {
   TestClient client;
   client.login();
   const auto buy = [&](i64 id) {
@@ -25,7 +25,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
   buy(2003);
   EXPECT_TRUE(ask(Ask::isHaveActSCZLTeQuan{3}));
   EXPECT_FALSE(ask(Ask::isActiveZanZu{2}));
-  EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // its award waits
+  EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // the tier's award waits
   EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));
   EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 98);
 
@@ -38,7 +38,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * Time::day);
   EXPECT_FALSE(ask(Ask::isJhZkorYk{1}));
-  buy(299);  // no such goods
+  buy(299);  // there are no goods with this number
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
 
@@ -83,7 +83,7 @@ TEST_F(Payments, alwaysBringSomething) {
     for (i64 place = 1; type != formerSponsorships && getRecharge(type * 100 + place); ++place)
       if (const i64 id = type * 100 + place; !tried.contains(id)) pay(10, 1, {id});
 }
-TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
+TEST_F(Payments, bringTheGoodsOfTheOrdersDay) {
   login(Warrior, 300);
   constexpr i64 limitedPack = 601, dailyPack = 1301;
   struct Case {
@@ -102,13 +102,13 @@ TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
     EXPECT_EQ(myself().owned(c.item), before + c.num) << c.pack << " of " << c.daysAgo << " days ago";
   }
 }
-TEST_F(Payments, areToldOnce) {
+TEST_F(Payments, areShownOnce) {
   login(Warrior, 300);
   recharge(session(), 101);
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×60");
 }
-TEST_F(Payments, tellBeforehandWhenTheirBossesCanBeFought) {
+TEST_F(Payments, sayBeforehandWhenTheirBossesOpen) {
   login(Warrior, 100);
   the<ViewManager>().open("RechargeBaseView");
   TransportUtil::split_event_by_str("@use,3,12,1,8");
@@ -118,7 +118,7 @@ TEST_F(Payments, tellBeforehandWhenTheirBossesCanBeFought) {
   step(0.1);
   EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
 }
-TEST_F(Payments, restWhereverTheButtonIsTouchedAgain) {
+TEST_F(Payments, areMadeOnceByTwoQuickTouches) {
   login(Warrior, 300);
   the<ViewManager>().open("RechargeView");
   const auto& button = widget("RechargeView", "offers.0.btnBuy");
@@ -136,14 +136,14 @@ TEST_F(Payments, restWhereverTheButtonIsTouchedAgain) {
   EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 6);
   EXPECT_TRUE(button.isUsable());
 }
-TEST_F(Payments, countWhateverTheyBring) {
+TEST_F(Payments, countAtTheirWorthInDiamonds) {
   login(Warrior, 300);
   constexpr i64 diamonds = 101, sponsorship = 2001;  // for 6 and 28 yuan
   for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
   step(0.1);
   for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);
 }
-TEST_F(Payments, ofACardTellItsEndOnce) {
+TEST_F(Payments, aCardsEndIsAnnouncedOnce) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1);
   step(0.1);

@@ -4,8 +4,8 @@
 
 struct PaidWhileAway : Playing {};
 
-/// Players pay on the platform's own page. Back in the game, they must be told once that it has worked.
-TEST_F(PaidWhileAway, isToldOnceWhenThePlayerIsBack) {
+/// Players pay on the platform's own page. Back in the game, they must read once that it has worked.
+TEST_F(PaidWhileAway, isAnnouncedOnceOnReturn) {
   constexpr i64 thirtyYuan = 102;
   login();
   const auto told = [this] { return comes("QuestionView") ? text("QuestionView", "lab") : ""; };

@@ -10,7 +10,7 @@ struct RecordCache : testing::Test, TestClient {
   }
 };
 
-TEST_F(RecordCache, areKeptByTypeTheOldestFirst) {
+TEST_F(RecordCache, keepsEntriesByTypeOldestFirst) {
   struct Hearing : BaseController {
     Hearing() { listen<&Hearing::on>(); }
     void on(const Event::Record_Data_Change& entry) { heard.push_back(entry.data[0]); }
@@ -22,7 +22,7 @@ TEST_F(RecordCache, areKeptByTypeTheOldestFirst) {
   arrive(RECORD_TYPE_SEND_GUILD_PRAY, 25);
   EXPECT_EQ(hearing.heard.size(), 50u);
   EXPECT_EQ(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 25u);
-  const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // only the latest of these
+  const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // only the latest entries of this type are kept
   ASSERT_EQ(prayers.size(), 19u);
   EXPECT_EQ(prayers[0].data[0], 7);
 

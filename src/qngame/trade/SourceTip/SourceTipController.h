@@ -5,7 +5,7 @@
 
 struct SourceGain {
   i64 item_type = 0, num = 1;
-  HudButton button{};  // to which the first drop of a piece flies
+  HudButton button{};  // the button to which the first drop of a piece flies
 };
 enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2 };  // 1: pieces of god costume; 2: the first drop of a piece
 
@@ -15,8 +15,8 @@ struct SourceTipView {
 };
 }  // namespace Open
 
-/// Some gains are told in a way of their own, one after the other, while the player looks at the main screen. A type waits while it is
-/// marked: its popup is busy.
+/// Shows some gains in a way of their own, one after the other, while the player looks at the main screen. While a type is marked, its
+/// popup is busy, and further gains of that type wait.
 class SourceTipController : public BaseController {
  public:
   SourceTipController();

@@ -59,21 +59,21 @@ struct Hunt {
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
-  /// The end of the open stage. That is right even if an update has just added a stage after this one, while this one is back for a week.
+  /// The end of the open stage. It is right even if an update has just added a stage after this one, while this one is back for a week.
   double getTlmbOverTime() const { return comingEnd(endOf(stage())); }
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // the stage that ought to be open now
   /// False if a merge has ended the open stage.
   bool isOfThisCalendar() const { return row() && (row()->end_day >= 1000) == (who.calendar().mergeCount > 0); }
 
-  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // all of that activity, and one of those that come by date
+  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // all pools of that activity, and one of the pools that come by date
 
   bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
   i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }
   i64 lacks(i64 draws) const;  // how many tokens are missing for that many draws
   i64 untilCertain() const;
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
-  Claim stateOf(i64 tier) const;       // from 1
+  Claim stateOf(i64 tier) const;       // tier: from 1
   i64 getNotHaveGetTLMBStage() const;  // the first tier that has not been taken; 0: none
   bool isWished(i64 prize) const { return who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_WISHES, prize); }
   i64 gethasXyCount() const;
@@ -89,10 +89,10 @@ struct Hunt {
 
   // the chapters
   i64 getTlbyCurStage() const { return who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterNow]; }
-  i64 killsOf(const TlbyChapterData& chapter) const;  // the full number once it is over
+  i64 killsOf(const TlbyChapterData& chapter) const;  // the full number once the chapter is over
   Claim stateOf(const TlbyChapterData& chapter) const;
   Can mayOpen(const TlbyChapterData& chapter) const;
 
  private:
-  double comingEnd(double end) const;  // if that has passed, the same time of the coming week
+  double comingEnd(double end) const;  // if `end` has passed, the same time of the coming week
 };

@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/trade/Tlby/Hunt.h"
 
-/// The treasure hunt: what the server tells of it, the log of what was found since the start, and the extra prizes of activities.
+/// The treasure hunt: what the server sends about it, the log of what was found since the start, and the extra prizes of activities.
 class TlbyController : public BaseController {
  public:
   TlbyController();
@@ -21,7 +21,7 @@ class TlbyController : public BaseController {
     std::vector<Item> items;
     std::string link;  // a jump command to what adds them
   };
-  ExtraPool getActXunBao() const;  // nothing most of the time
+  ExtraPool getActXunBao() const;  // empty while no activity adds prizes
 
   bool checkTlbyViewRed() const;
   bool checkTlmbViewRed() const;

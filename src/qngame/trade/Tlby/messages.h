@@ -19,7 +19,7 @@ struct xunbao_times_result {
   static constexpr MsgId id{10257};
   i64 tier;
 };
-struct sync_aty_xunbao_pool {  // an activity adds prizes to the hunt; state 1: from now on, else no more
+struct sync_aty_xunbao_pool {  // an activity adds prizes to the hunt; state 1: from now on; other values: no longer
   static constexpr MsgId id{10269};
   i64 aty_id, state;
 };

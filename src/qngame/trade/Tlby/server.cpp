@@ -91,17 +91,17 @@ const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
     }
 }};
 struct HuntEnd {
-  double of = 0;  // when the open stage ends
+  double of = 0;  // the end of the open stage
 };
 const Kept<HuntEnd> huntEnd{"HuntEnd"};
-/// On each day another stage may begin, or the last one once more: then all counts start anew.
+/// A new day may begin another stage, or the last one once more: then all counts start at 0.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) tellActivity(s);
                      numbers.set(s, HUNT_FREE_USED, 0);
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
                      const Hunt hunt(player);
-                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == s.character.part<HuntEnd>().of) return;  // it isn't over
+                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == s.character.part<HuntEnd>().of) return;  // the stage goes on
                      const i64 stage = hunt.stageByCalendar();
                      const double end = hunt.endOf(stage);
                      if (std::exchange(s.character.part<HuntEnd>().of, end) == end) return;

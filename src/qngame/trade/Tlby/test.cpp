@@ -38,7 +38,7 @@ struct TreasureHunt : Playing {
 };
 }  // namespace
 
-TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
+TEST_F(TreasureHunt, drawsCostTokensAfterTheFreeOne) {
   ASSERT_TRUE(hunt().stage());
   the<ViewManager>().open("TlbyMibaoView");
   const i64 diamonds = Belongings(session()).money(Diamond);
@@ -61,14 +61,14 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
 }
-TEST_F(TreasureHunt, twentyAtOnceLeaveTheFreeDrawOfTheDay) {
+TEST_F(TreasureHunt, twentyDrawsDoNotUseTheFreeOne) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
   send<c2s::xlmb_draw>(i64(20));
   step(0.3);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 20);
   EXPECT_TRUE(hunt().getTlmbFree());
 }
-TEST_F(TreasureHunt, whoPressesAgainWhileTheLineHangsDrawsOnce) {
+TEST_F(TreasureHunt, aSecondPressOnASlowConnectionDrawsNothing) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
   the<ViewManager>().open("TlbyMibaoView");
   step(0.2);
@@ -83,7 +83,7 @@ TEST_F(TreasureHunt, whoPressesAgainWhileTheLineHangsDrawsOnce) {
   step(0.5);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 1);
 }
-TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
+TEST_F(TreasureHunt, findsAreListedAfterTheirFlight) {
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
   const auto& list = widget("TlbyAwardShowView", "msg");
@@ -114,7 +114,7 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
   }
 }
 /// The table names the prize as a piece without a job. Such a piece could never be raised.
-TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
+TEST_F(TreasureHunt, theRarePrizeFitsThePlayersJob) {
   set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
@@ -123,7 +123,7 @@ TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
   EXPECT_EQ(getItemName(found.item_type), getItemName(hunt().row()->up_item_type));
   EXPECT_EQ(getJobByItemType(found.item_type), Warrior);
 }
-TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
+TEST_F(TreasureHunt, aDoubleTouchTakesAPrizeFromTheStorage) {
   for (int n = 0; n < 2; ++n) {
     send<c2s::xlmb_draw>(i64(1));
     Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
@@ -165,7 +165,7 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   };
   click("xunBaoBZView", "btn_xy");
   step(0.5);
-  EXPECT_EQ(told(), 0);  // while the arrow turns
+  EXPECT_EQ(told(), 0);  // nothing is shown while the arrow turns
   EXPECT_EQ(toldBehind(), 0);
   step(3);
   EXPECT_EQ(told(), 1);
@@ -190,7 +190,7 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   }
   EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
 }
-TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
+TEST_F(TreasureHunt, addedPrizesCanBeDrawn) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = 1;
   calendar.mergeDay = 3;
@@ -207,7 +207,7 @@ TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
       return found.second.item_type == prize.item_type;
     })) << prize.item_type;
 }
-TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
+TEST_F(TreasureHunt, activitiesAndFestivalsAddPrizes) {
   const auto extraOn = [this](i64 day) {
     getServer().calendar.mergeCount = 1;
     getServer().calendar.mergeDay = day;
@@ -228,7 +228,7 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
 }
 /// When a stage ends at midnight, an open window must show the prizes of the next one. Otherwise players would see other prizes than they
 /// can win.
-TEST_F(TreasureHunt, thePoolChangesWithItsStageInAnOpenWindow) {
+TEST_F(TreasureHunt, anOpenWindowShowsTheNextStagesPrizes) {
   auto& calendar = getServer().calendar;
   calendar.set(20261227'235958);
   calendar.openDay = 14;
@@ -258,7 +258,7 @@ TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
 /// Accounts hold their stage by its number. So a new stage gets the next free number, even if it takes place before others.
-TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
+TEST_F(TreasureHunt, anAddedStageHasItsTurn) {
   the<ConfigManager>().replace(
       "TlbyStageData",
       "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
@@ -268,9 +268,9 @@ TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
 }
-/// If an update adds a stage while the last one is back for a week, that week goes on to its end, and its draws count. The countdown once
-/// stood at zero then.
-TEST_F(TreasureHunt, aStageAddedWhileTheLastOneComesAgainLetsThatGoOn) {
+/// If an update adds a stage while the last one is back for a week, that week goes on to its end, and its draws count. The countdown must
+/// not stand at zero.
+TEST_F(TreasureHunt, anAddedStageDoesNotEndTheCurrentOne) {
   constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
   for (const i64 end : {28, 35}) {
@@ -312,7 +312,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   click("TlbyView", "menuList.7");
   EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
 }
-TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
+TEST_F(TreasureHunt, prizesMoveFromTheStorageToTheBag) {
   goToTown();  // where no loot comes into the bag meanwhile
   for (i64 n = 0; n < 20; ++n) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0);

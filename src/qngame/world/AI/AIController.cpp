@@ -19,13 +19,13 @@
 
 static const Controller<AIController> controller{50};
 
-/// What a map asks for, by its ai_type.
+/// How a map wants the player to fight, by its ai_type.
 enum MapAIType : int {
-  MAP_AI_TYPE_0,  // nothing
-  MAP_AI_TYPE_1,  // to hunt all over it
-  MAP_AI_TYPE_2,  // to fight what is around
-  MAP_AI_TYPE_3,  // to hunt once there is nothing left to fight
-  MAP_AI_TYPE_4,  // to hunt, and again after standing still
+  MAP_AI_TYPE_0,  // not at all
+  MAP_AI_TYPE_1,  // to hunt on the whole map
+  MAP_AI_TYPE_2,  // to fight nearby enemies
+  MAP_AI_TYPE_3,  // to hunt when there is nothing left to fight
+  MAP_AI_TYPE_4,  // to hunt, also after standing still for a while
 };
 constexpr double longIdle = 5;
 
@@ -34,13 +34,13 @@ AIController::AIController() {
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt, &Me::onLead>();
   replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState, &Me::tellHunt>(this);
 }
-void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // seconds, or sooner on another map
-/// The hunt that goes on, or AI_STATA_NONE. Gathering belongs to it: auto-battle does that on its way.
+void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // seconds; sooner if the player comes to another map
+/// The hunt that goes on, or AI_STATA_NONE. Gathering is part of a hunt: auto-battle does it on the way.
 AIStata AIController::tellHunt(const Ask::getHunt&) {
   const AIStata plan = getPlan();
   return plan == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(plan) ? plan : AI_STATA_NONE;
 }
-/// The player has come here for something else, and hunts here: a task under way would lead them away again.
+/// Gives up the task under way, which would lead the player away: they have come here for something else, and hunt here.
 void AIController::leaveTask(const Ask::leaveTask&) {
   if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);
 }
@@ -56,7 +56,7 @@ void AIController::reset() {
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
-  later.stop();  // the fight that was to begin later
+  later.stop();  // the timer for a fight that was to begin later
   if (state == stata) return;
   auto& scene = the<SceneController>();
   if (stata == AI_STATA_ALL_MAP_HUNTER && scene.getMapAIType() != MAP_AI_TYPE_1) the<AllMapHunter>().onExit();
@@ -73,10 +73,10 @@ void AIController::forceDoTask() {
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().forceDoTask();
 }
 
-/// An error in a step is reported, and the next frame takes another step.
+/// Runs a step of auto-battle. If a step fails, the error is reported, and the next frame runs another step.
 void AIController::onTimer(double dt) {
   const auto* scene = maybe<SceneController>();
-  if (!scene || !scene->getMainPlayerVo()) return;              // between two maps
+  if (!scene || !scene->getMainPlayerVo()) return;              // the player is between two maps
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // otherwise a fight could be over before the curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
@@ -93,7 +93,7 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// Auto-battle stays on while the player waits for enemies to come, but the main screen doesn't call that a fight.
+/// Hunts while the player waits for enemies to come. The main screen doesn't show this as a fight.
 void AIController::lookForEnemies(double dt) {
   const auto& targets = the<TargetController>();
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();
@@ -107,20 +107,20 @@ void AIController::showFight() {
 
 // ---- for players who have put the game aside ----
 //
-// No night is to be lost, whatever the player was doing. The character goes on by itself
-//   after a minute, where it looks for enemies and nobody is left          leaveWhereNobodyIsLeft
-//   after ten, where it stands idle                                        goOnUnattended
-//   after ten, in a field far below its level, or without any monsters     moveOnUnattended
-//   with the next login, on any device, if it hunted when the player left  goOnAsBefore
-// The server decides where huntOn() leads (localserver/worldways.cpp). Whatever would hold the player up, such as a popup that waits for an
-// answer, checks `unattended` itself.
+// Absent players must not lose a night of hunting. The character starts to hunt again by itself:
+//   after a minute, if it wants to fight but no enemy is left             leaveWhereNobodyIsLeft
+//   after ten minutes, if it stands idle                                  goOnUnattended
+//   after ten minutes, in a field far below its level or without monsters moveOnUnattended
+//   at the next login, on any device, if it hunted at the last logout     goOnAsBefore
+// The server decides where huntOn() leads (localserver/worldways.cpp). Code that could hold up an absent player, such as a popup that waits
+// for an answer, checks `unattended` itself.
 
-/// Leads the player out of places where nobody is left to fight: the town, or a land whose fight is over. In the town, the main task is
-/// pointed out first; after a minute without a touch the hunt goes on elsewhere, unless the player wants to wait (stayHere). Elsewhere,
-/// three minutes at windows are enough, whatever is touched there. Only monsters count as somebody to fight: other players may come again
-/// and again.
+/// Leads the player out of places where nobody is left to fight: the town, or a map whose fight is over. In the town, the main task is
+/// pointed out first. After a minute without a touch, the player is led to a field, unless they want to wait (stayHere). On other maps,
+/// three minutes are enough even if the player uses windows. Only monsters count as enemies here, since other players may come again and
+/// again.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
-  constexpr double patience = 60, whoReads = 0.1;  // while the player reads a window, a second counts as a tenth of one
+  constexpr double patience = 60, whoReads = 0.1;  // while the player reads a window, the time counts only a tenth
   constexpr double atWindows = 3 * patience;       // by then the window of a victory has closed
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
@@ -145,10 +145,10 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
-  if (!standing) aiData.pick = 0;  // the player has moved on, and doesn't wait for the loot of a beaten enemy
+  if (!standing) aiData.pick = 0;  // the player has moved on, and no longer waits for the loot of a beaten enemy
   if (aiData.pick > 0 && !waitsForPick(dt)) return setAIState(AI_STATA_GET_DROP);
   if (isInXinShouFB) return goOnUnattended();
-  idleTime = standing ? idleTime + dt : 0;  // whoever is on the way to hand a task in needn't be shown it
+  idleTime = standing ? idleTime + dt : 0;  // players on the way to hand a task in needn't be shown the task
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();
@@ -157,7 +157,8 @@ void AIController::idle(double dt) {
   goOnUnattended();
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
 }
-/// Players who have put the game aside at a closed gate, or at a window to which a task led, would lose the night otherwise.
+/// Continues for players who have put the game aside at a closed gate, or at a window to which a task led. Otherwise they would lose the
+/// night.
 void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
@@ -169,11 +170,11 @@ void AIController::goOnUnattended() {
   } else if (!isActivityMap(map)) {
     setAIState(AI_STATA_ALL_MAP_HUNTER);  // no monster comes to this place
   } else if (myself().told<s2c::fight_state>().isOver) {
-    setAIState(AI_STATA_KILLLMONSTER);  // gathers what is free there, and then leads the player out
+    setAIState(AI_STATA_KILLLMONSTER);  // gathers what is free on this map, and then leads the player out
   }
 }
-/// Monsters far below the player's level teach next to nothing, and some maps have none, such as the camp abroad: a night there would be
-/// lost.
+/// Leads absent players out of fields with monsters far below their level, which give hardly any experience, and off maps without monsters,
+/// such as the camp on the cross server: they would lose the night.
 void AIController::moveOnUnattended() {
   constexpr double patience = 10;
   const i64 map = the<MainPlayData>().mapId;
@@ -187,13 +188,13 @@ void AIController::chooseField(i64 map) {
   chosenField = isOutgrown(map) ? map : 0;
   the<UserDefaults>().setInteger(fieldKey(), chosenField);
 }
-/// Players who come back to the field that they chose have still chosen it; on another map they have other plans.
+/// Players who return to the field that they had chosen stay there. On another map, they have other plans.
 void AIController::gameStartCallback() {
   frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
   goOnAsBefore();
   if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
 }
-/// Whoever hunted when they left hunts on, also from another device. A task waits for a touch.
+/// Continues the hunt of a player who was hunting at the last logout, also on another device. A task waits for a touch.
 void AIController::goOnAsBefore() {
   constexpr double often = 1;
   if (the<setController>().getValueByKey(SET_TYPE_HUNTS)) DelaySetAutoGJ({});
@@ -203,8 +204,7 @@ void AIController::rememberHunt() {
   const i64 hunts = tellHunt({}) != AI_STATA_NONE;
   if (auto& settings = the<setController>(); settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);
 }
-/// A player who has lost half their life to monsters and does nothing about it fights back: nobody is beaten to death while reading a
-/// window.
+/// Fights back for a player who has lost half their life to monsters and does nothing about it, for example while reading a window.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
   const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
@@ -214,10 +214,10 @@ void AIController::onHurt(const Event::Hurt& e) {
   if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
-/// Whether the character has done what it was sent for, so that the map's own way of fighting begins.
+/// Whether the character has finished its order, so that the map's own way of fighting begins.
 bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
-  if (scene.canNotMove()) return false;  // on the way to another map, for something else
+  if (scene.canNotMove()) return false;  // the player is going to another map, for another reason
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
@@ -250,15 +250,15 @@ void AIController::onMap(const Event::MapChange& e) {
   waited = lookedAway = 0;
   aiData.pick = 0;
   aiData.pickTarget = 0;
-  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // the connection was lost, and the player is still on the same map
+  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // whether this is the same map as before a lost connection
   if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
-    leaveTask({});  // something else has led the player here
+    leaveTask({});  // the player has come here for another reason
   isInXinShouFB = isXinShouMap(e.mapId);
-  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // whoever comes to a boss hunts there
+  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // players who come to a boss hunt there
   dealTheAIChange(e.mapId, true);
-  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
+  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // the hunter has a separate tour on each map
 }
-/// A hunter turns to a boss or an elite that comes into view. The way to a task's monsters ends when one of those comes into view.
+/// Makes a hunter turn to a boss or an elite that comes into view, and ends the way to a task's monsters when one of them comes into view.
 void AIController::onMonster(const Event::AddMonsterEntity& e) {
   const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster) return;

@@ -7,55 +7,56 @@
 #include "qngame/world/Task/taskController.h"
 
 // clang-format off
-/// How far the player has got with the task that auto-battle works on.
+/// How far auto-battle has got with its present task.
 enum TaskStata : int {
-  TASK_STATA_NEW,     // not found out yet
-  TASK_STATA_KEJIE,   // fetch it from the NPC that gives it
-  TASK_STATA_ING,     // go where its monsters are
+  TASK_STATA_NEW,     // auto-battle hasn't looked yet
+  TASK_STATA_KEJIE,   // fetch the task from its NPC
+  TASK_STATA_ING,     // go to the task's monsters
   TASK_STATA_MAP,     // wait
-  TASK_STATA_KILL,    // fight them, or gather
-  TASK_STATA_FINISH,  // hand it in
+  TASK_STATA_KILL,    // fight the monsters, or gather
+  TASK_STATA_FINISH,  // hand the task in
 };
 // clang-format on
 
-/// What the current state works on; another state begins with its own.
+/// Details of the current state; each new state begins with its own.
 struct AIData {
-  i64 targetId = 0;  // whom to fight first
+  i64 targetId = 0;  // the enemy to fight first
   i64 task_id = 0;
-  std::optional<AIStata> then;  // what to do once that one has fallen; without it, what the map asks for
+  std::optional<AIStata> then;  // the next state, once that enemy has fallen; without a value, what the map asks for
   TaskStata step = TASK_STATA_NEW;
-  bool hasAsked = false;  // the task has already led the player to what it is about
-  double pick = 0;        // seconds that the fight waits for a drop
+  bool hasAsked = false;  // whether the task has already led the player to its place
+  double pick = 0;        // how many seconds the fight waits for a drop
   i64 pickTarget = 0;     // the id of that drop
 };
 
-/// Auto-battle: the player's character acts on its own. It is in one state at a time, and each frame does a little of what that asks for.
-/// What a map asks for by its ai_type begins when the player comes there, or has nothing left to fight.
+/// Auto-battle: the player's character acts on its own. It is always in one state, and each frame runs a small step of that. A map can ask
+/// for a state by its ai_type: this begins when the player comes to the map, or has nothing left to fight.
 ///
-/// Any step may change the state or the map: ids are kept, never actors.
+/// Any step may change the state or the map, so keep the ids of actors, never pointers to them.
 class AIController : public BaseController {
  public:
   AIController();
   void reset() override;
   void gameStartCallback() override;
 
-  void setAIState(AIStata state, const AIData& data = {});  // changes nothing, not even the data, if it is the current state
+  void setAIState(AIStata state, const AIData& data = {});  // if this is the current state, changes nothing, not even the data
   AIStata getAIStata() const { return stata; }
-  /// What the character does in the long run: a hunt goes on after whatever a touch has sent it to.
+  /// The character's long-term state. A hunt goes on after the player has interrupted it by an order.
   AIStata getPlan() const { return aiData.then && isHunt(*aiData.then) ? *aiData.then : stata; }
   bool isNoAI() const { return stata == AI_STATA_NONE; }
   bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
-  void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for that long; at 5 the main task is pointed to
-  void forceDoTask();                                           // while hunting: turns to what a task asks for at once
-  void stayHere() { staysHere = true; }                         // the player waits for enemies to come, until the next map
-  void chooseField(i64 map);  // the player's own choice, where auto-battle stays even if it is far below their level
+  // sets for how long the player has been idle; at 5 seconds, the main task is pointed out
+  void setAutoTaskTime(double seconds) { idleTime = seconds; }
+  void forceDoTask();                    // makes a hunter turn to a task's monsters at once
+  void stayHere() { staysHere = true; }  // lets the player wait for enemies here, until they go to another map
+  void chooseField(i64 map);  // notes the player's own choice: auto-battle stays in this field even if it is far below their level
 
-  void setQuickPickState() { isHavePick = true; }  // all drops first, then the fight
+  void setQuickPickState() { isHavePick = true; }  // picks up all drops before the fight begins
   void setNeedPickState() { isNeedPick = true; }   // picks up drops before the next blow
-  bool isPicking() const { return picking; }       // on the way to a drop
+  bool isPicking() const { return picking; }       // whether the player is walking to a drop
 
-  /// Fights the current target, or else the nearest monster of that kind. True when the player stands idle and there is nothing to do. With
-  /// notModifyState the main screen doesn't show that auto-battle is on.
+  /// Fights the current target or, without one, the nearest monster of that kind. Returns true if the player stands idle and there is
+  /// nothing to do. With notModifyState, the main screen doesn't show that auto-battle is on.
   bool _killMonsterXinShou(double dt, bool notModifyState, i64 monsterCfg = 0) { return fight(dt, notModifyState, monsterCfg); }
 
  private:
@@ -110,11 +111,11 @@ class AIController : public BaseController {
 
   AIStata stata = AI_STATA_NONE;
   AIData aiData;
-  double idleTime = 0, standByTime = 0;  // standByTime: seconds of standing still, where that starts a hunt
+  double idleTime = 0, standByTime = 0;  // standByTime: how many seconds the player has stood still, on maps where that starts a hunt
   double standing = 0;                   // seconds without a step or a blow
-  double alone = 0;                      // seconds in which the player neither moved nor saw an enemy
-  double waited = 0;                     // seconds where nobody is left to fight
-  double lookedAway = 0;                 // the same, but spent at windows
+  double alone = 0;                      // for how many seconds the player has neither moved nor seen an enemy
+  double waited = 0;                     // for how many seconds nobody has been left to fight
+  double lookedAway = 0;                 // for how many seconds nobody has been left to fight while the player was using windows
   bool staysHere = false;
   i64 chosenField = 0, lastMap = 0;
   bool isInXinShouFB = false;
@@ -122,11 +123,11 @@ class AIController : public BaseController {
   struct {
     i64 id = 0;
     double struckAt = 0;
-  } assailant;          // the last one who struck the player
+  } assailant;          // the last enemy who struck the player
   i64 aiMonsterId = 0;  // the kind of monster that the task asks for
   i64 carried = 0;      // the task that the player is on the way to hand in
-  double nextAsk = 0;   // game time: the server has time to answer until then
-  Timer later;          // until auto-battle begins
-  Timer frame;          // in each frame, while somebody plays
-  Timer looks;          // remembers whether the player hunts
+  double nextAsk = 0;   // game time until which auto-battle waits for the server's answer
+  Timer later;          // starts auto-battle after a delay
+  Timer frame;          // runs in each frame while the player is in the game
+  Timer looks;          // regularly notes whether the player is hunting
 };

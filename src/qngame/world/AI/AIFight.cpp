@@ -14,8 +14,8 @@
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// Without `only`, does all that auto-battle does in a fight. With it, fights the current target and looks only for monsters of that kind,
-/// with 0 for none.
+/// Without `only`, runs a complete step of a fight. With `only`, fights the current target, or else the nearest monster of that kind. If
+/// `only` is 0, it looks for no other target.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
@@ -37,11 +37,11 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   }
   if (!target) target = findTarget(only);
   if (!target) return true;
-  if (the<GameScene>().isHeld()) return false;  // no boss falls before the player has seen it
+  if (the<GameScene>().isHeld()) return false;  // a boss must not fall before the player has seen it
   if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
   return false;
 }
-/// The monster that strikes the player now: it comes before the loot. 0: none.
+/// The monster that is striking the player now, which matters more than loot; 0: none.
 i64 AIController::getAssailant() const {
   constexpr double lately = 2;
   const bool strikes = gameTime() - assailant.struckAt < lately;
@@ -62,7 +62,7 @@ void AIController::_killTarget(double dt) {
   if (!me || me->getStatesConsts() != States::Idle) return;
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
-    constexpr double lastBlow = 1;  // seconds until its loot lies there
+    constexpr double lastBlow = 1;  // seconds until the loot of the last enemy lies on the ground
     const bool mapGoesOn = !aiData.then && isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
     if (mapGoesOn) return dealTheAIChange(scene.getCurMapId(), false);
@@ -79,7 +79,7 @@ void AIController::_killTarget(double dt) {
 
 // ---- drops ----
 
-/// Waits a moment for the drop to which the player has walked. If it still lies there then, asks the server for it.
+/// Waits a moment for the drop that the player has reached. If it still lies there after that, requests it from the server.
 bool AIController::waitsForPick(double dt) {
   aiData.pick -= dt;
   if (aiData.pick > 0) return true;
@@ -88,7 +88,7 @@ bool AIController::waitsForPick(double dt) {
   return false;
 }
 static bool hasAutoPickup() { return ask(Ask::isHaveActSCZLTeQuan{1}) || ask(Ask::isAutoPickupPetActive{}); }
-/// Sets off to the nearest drop; false when there is none.
+/// Sends the player to the nearest drop; false if there is none.
 bool AIController::_getDrop() {
   const auto drop = the<DropController>().getDropVoById(the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS));
   if (!drop) {
@@ -103,7 +103,7 @@ bool AIController::_getDrop() {
   picking = true;
   return true;
 }
-/// Picks up drops and digs corpses until nothing is left, and nothing more has come for a moment.
+/// Picks up drops and digs corpses until nothing is left, and nothing new has appeared for a moment.
 void AIController::gather(double dt) {
   if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
     _getDrop();
@@ -117,8 +117,8 @@ void AIController::onDrop(bool onSpot) {
   aiData.pick = 1;
   if (onSpot) the<DropController>().getSelf(drop);
 }
-/// The player walks on to the next drop without a halt, but not to a place where nothing lies any more. The fight goes on a moment after
-/// they have taken the last one, and at once when somebody else was quicker.
+/// Sends the player on to the next drop without a halt when one has been picked up or is gone. After the last drop, the fight continues
+/// after a moment, or at once if another player has taken it.
 void AIController::onDropRemoved(const Event::DropRemoved& e) {
   if (!aiData.pickTarget || e.drop != aiData.pickTarget) return;
   aiData.pickTarget = 0;
@@ -134,11 +134,11 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
 
 // ---- corpses and things to gather ----
 
-/// Digs a corpse. True as long as there is one.
+/// Digs a corpse; false if there is none.
 bool AIController::digCorpse() {
   const i64 corpse = the<AIModel>().getBoss();
   if (auto* so = the<SceneController>().getActorSo(corpse)) {
-    constexpr double patience = 3;  // until the server has answered
+    constexpr double patience = 3;  // seconds to wait for the server's answer
     if (nextAsk > gameTime()) return corpse;
     if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0) {
       nextAsk = gameTime() + patience;
@@ -160,7 +160,8 @@ bool AIController::openTreasure() {
   }
   return false;
 }
-/// Walks to the nearest thing of that kind and begins to gather. 0: anything in view, and the fight goes on when there is nothing.
+/// Sends the player to the nearest thing of that kind, and begins to gather it. With 0, gathers anything in view, and goes back to the
+/// fight when there is nothing.
 void AIController::_caiji(i64 config) {
   auto& scene = the<SceneController>();
   const auto* me = scene.getMainPlayerSo();

@@ -31,7 +31,7 @@ static bool isIdle() {
   const auto* me = the<SceneController>().getMainPlayerSo();
   return me && me->getStatesConsts() == States::Idle;
 }
-/// The kind of monster or thing that the task asks for, or one like it, if it is in view; 0: there is none.
+/// The kind of monster or thing for the task, or a similar kind, that is in view; 0: none.
 static i64 findPrey(const TaskReq& req) {
   const auto& scene = the<SceneController>();
   if (req.type == TASK_GATHER) return scene.getInteractiveByConfigId(req.id) ? req.id : 0;
@@ -40,7 +40,7 @@ static i64 findPrey(const TaskReq& req) {
     if (actor->isMonster() && !actor->isDie() && isAlike(req.id, actor->getConfigID())) return actor->getConfigID();
   return 0;
 }
-/// Leads the player to the task's monsters, as a press on the main screen's task does.
+/// Leads the player to the task's monsters, in the same way as a touch on the main screen's task.
 void AIController::lookForTask() {
   const auto req = getTaskReqData(aiData.task_id);
   const double now = gameTime();
@@ -50,25 +50,25 @@ void AIController::lookForTask() {
     aiData.step = TASK_STATA_FINISH;
   } else if (findPrey(req)) {
     aiData.step = TASK_STATA_KILL;
-  } else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // what the last fight has left is taken along
+  } else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // the loot of the last fight is picked up first
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
     if (getTask(task)->link) { return leaveToPlayer(task); }
     const auto& foes = the<TargetController>();
     const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
     if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror())) {
-      return setAIState(AI_STATA_KILLLMONSTER);  // a player who waited would be beaten
+      return setAIState(AI_STATA_KILLLMONSTER);  // a player who stood still would be beaten
     }
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) { aiData.step = TASK_STATA_KILL; }
   }
 }
-/// A task that leads to a window is for the player: the window opens once. Meanwhile the character fights monsters close by, so that it
+/// Leaves a task that opens a window to the player. The window opens once; meanwhile the character fights monsters close by, so that it
 /// isn't beaten.
 void AIController::leaveToPlayer(i64 task) {
   setAIState(the<TargetController>().getNearestMonster() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE);
   the<taskController>().OnClickTask(task);
 }
-/// Fights or gathers until the goal is reached and nothing is left lying about. False when another step follows.
+/// Fights or gathers until the task's goal is reached and all loot is picked up. Returns false when the next step begins.
 bool AIController::doTask(double dt) {
   const auto req = getTaskReqData(aiData.task_id);
   bool leftovers = false;
@@ -91,16 +91,16 @@ bool AIController::doTask(double dt) {
 void AIController::handIn() {
   const i64 task = aiData.task_id;
   switch (task / 100000) {
-    case TASK_TYPE_JINGY: return;  // the player takes its reward
+    case TASK_TYPE_JINGY: return;  // the player takes the reward of such tasks by hand
     case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
     default: break;
   }
   if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
-  constexpr double lastBlows = 1.5;  // seconds for the loot of others that the last blows have felled
+  constexpr double lastBlows = 1.5;  // seconds for the loot of other monsters that the last blows have killed
   setAIState(AI_STATA_GET_DROP, {.pick = lastBlows});
-  the<taskController>().send_task_event(task);  // without an NPC it is handed in on the spot
+  the<taskController>().send_task_event(task);  // a task without an NPC is handed in on the spot
 }
-/// Ends auto-battle and walks to the NPC, once the step or blow under way is done. A task is handed in there.
+/// Ends auto-battle after the present step or blow, walks to the NPC, and hands the task in there.
 void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
     the<SceneController>().addMainCommandFunc([this, npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
@@ -111,7 +111,7 @@ void AIController::walkToNpc(i64 npcId, i64 task) {
     });
   setAIState(AI_STATA_NONE);
 }
-/// For a task that was handed in from afar, or given up: what its monsters have left is still gathered.
+/// Picks up the loot of a task's monsters when the task was handed in from a distance, or given up.
 void AIController::onTasks(const Event::TaskChange&) {
   if (carried && !the<taskController>().getTaskById(carried)) the<SceneController>().clearMove();
   if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))

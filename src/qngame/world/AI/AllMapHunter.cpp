@@ -19,7 +19,7 @@ namespace {
 constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
 constexpr i64 EXP_TASK_CURRENT = 3;
 
-/// Only fights what is the target already; true when there is nothing to do.
+/// Fights the current target, and looks for no other. Returns true if there is nothing to do.
 bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, notModifyState); }
 void stopWalking() {
   the<SceneController>().clearMove();
@@ -30,13 +30,13 @@ template <class Test> i64 configInView(Test test) {
   const auto found = std::ranges::find_if(monsters, [&](auto* m) { return m->getHp() > 0 && test(*m); });
   return found == monsters.end() ? 0 : (*found)->getConfigID();
 }
-/// The look of the monsters that the demon-slaying task asks for, while it is under way; 0: none.
+/// The look of the monsters for the demon-slaying task, if the player has that task; 0: none.
 i64 lookOfExpTask() {
   const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, EXP_TASK_CURRENT);
   const auto own = task ? the<taskController>().getTaskById(task) : Found<PlayerTask>();
   return own && own->state == TASKSTATE_ING ? getTaskReqData(task).id : 0;
 }
-/// The kind of monster to kill first: what the most important task in reach asks for, or else the nearest.
+/// The kind of monster to kill first: the one for the most important task or, if no task has monsters here, the nearest.
 i64 firstToKill() {
   if (const i64 look = lookOfExpTask())
     if (const i64 monster = configInView([&](auto& m) { return m.getModelId() == look; })) return monster;
@@ -67,9 +67,9 @@ static double cellsTo(MapCell place) {
 size_t AllMapHunter::nearestPlace() const {
   return size_t(std::ranges::min_element(tour, {}, [](auto& stop) { return cellsTo(stop.cell); }) - tour.begin());
 }
-/// Monsters close by end the walk to the next place: the hunter doesn't pass by them.
+/// Ends the walk to the next place if there are monsters close by, so that the hunter doesn't pass them.
 void AllMapHunter::lookAround() {
-  if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
+  if (!the<SceneController>().getMainPlayerVo()) return;  // the player is between two maps
   updateFirstToKillMonster();
   constexpr double near = 9;
   for (auto& stop : tour) stop.met |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.monster);
@@ -77,7 +77,7 @@ void AllMapHunter::lookAround() {
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
-/// In a contest a rival who is close comes before its monsters, unless one of those is almost down.
+/// In a contest, turns to a rival who is close before the map's monsters, unless one of those is almost dead.
 void AllMapHunter::turnToRival() {
   constexpr double close = 5;
   auto& scene = the<SceneController>();
@@ -111,19 +111,20 @@ void AllMapHunter::onTimer(double dt) {
 void AllMapHunter::hunt() {
   turnToRival();
   const auto* me = the<SceneController>().getMainPlayerSo();
-  if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // the nearest may be of another kind by now
+  if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // a monster of another kind may be nearer by now
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
-  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // the player may have been sent elsewhere
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // the player may have given another order
   updateFirstToKillMonster();
-  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;  // a won fight leaves nobody to look for
+  // after a victory, there is nobody to look for
+  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;
   goOnFromHere();
   isOnTour = true;
   auto& scene = the<SceneController>();
   const i64 map = scene.getCurMapId();
   scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition].cell), guard([this](bool) { onArrive(); }), 3);
 }
-/// Fights lead the player away from the tour, and past later places of it. It goes on from the nearest place, without those already seen in
-/// this round.
+/// Continues the tour from the nearest place, without those that were already visited in this round: fights may have led the player away
+/// from it, or past later places.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
   const size_t here = nearestPlace();
@@ -134,7 +135,7 @@ void AllMapHunter::goOnFromHere() {
   }
   while (tour[curKillPosition].met) curKillPosition = (curKillPosition + 1) % tour.size();
 }
-/// At a place of the tour: fights what is there, or turns to the next place.
+/// Called at a place of the tour: fights the monsters there, or goes on to the next place.
 void AllMapHunter::onArrive() {
   if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(false)) return;
   if (const i64 monster = the<TargetController>().getNearestMonster())

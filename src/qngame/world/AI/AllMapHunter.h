@@ -3,8 +3,7 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Hunts over the whole map: fights what is in view, what a task asks for first, and walks from boss place to boss place where there is
-/// nothing to fight.
+/// Hunts over the whole map. Fights monsters in view, first those for a task. If there are none, walks from one boss's place to the next.
 class AllMapHunter : public Owner {
  public:
   static constexpr double lookEvery = 0.1;  // seconds between two looks around
@@ -12,12 +11,12 @@ class AllMapHunter : public Owner {
   void onEnter();
   void onExit();
   void onTimer(double dt);
-  void resetTarget(i64 monster);  // a boss or an elite has come into view
+  void resetTarget(i64 monster);  // called when a boss or an elite has come into view
   void forceDoTask();
 
  private:
   void onWalkEnded(const Event::MainWalkEnded&) {
-    cacheDt = lookEvery;  // so that the hunter acts at once
+    cacheDt = lookEvery;  // makes the hunter act at once
     isOnTour = false;
   }
   void lookAround();
@@ -30,17 +29,18 @@ class AllMapHunter : public Owner {
   struct Stop {
     MapCell cell;
     i64 monster;
-    bool met = false;  // the player was near in this round, and the monster wasn't there or had fallen
+    bool met = false;  // whether the player has passed this place in the current round, and found the monster missing or dead
   };
   std::vector<Stop> tour;
   size_t curKillPosition = 0;
   i64 firstKillMonsterType = 0;
-  bool isOnTour = false;  // walking to the next place
+  bool isOnTour = false;  // whether the player is walking to the next place
   double cacheDt = 0;
   Timer autoKillMonsterTimer;
 };
 
-/// Leads to the field where a player of this level earns most, and hunts there.
+/// Leads the player to the field where they earn most at their level, and hunts there.
 void goHunting();
-/// Leads back to where the player hunted, if that is a field of bosses, which may be far richer; otherwise to the field of goHunting().
+/// Leads the player back to the field of bosses where they hunted, which may be far richer than others. If it wasn't such a field, does the
+/// same as goHunting().
 void huntOn();

@@ -3,8 +3,8 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Keeps the frames coming on weak phones: while they come too slowly, wings, titles, effects and then other actors are left out bit by
-/// bit; they come back in the opposite order.
+/// Keeps the frames coming on weak phones. While they come too slowly, it hides more and more: first wings, titles and effects, then other
+/// actors. Later these come back in the opposite order.
 class FrameRate : public Owner {
  public:
   FrameRate() { listen<&FrameRate::onEnter, &FrameRate::onFrame>(); }
@@ -13,13 +13,14 @@ class FrameRate : public Owner {
   void onEnter(const Event::EnterGameEnd&) { isenter = true; }
   void onFrame(const Event::SceneFrame& e) {
     if (!isenter || e.delta <= 0) return;
-    constexpr double longest = 0.1;  // so that the frames after a pause don't count as slow
+    constexpr double longest = 0.1;  // seconds; longer frames, as after a pause, don't count as slow
     prevDeltaTime = 0.1 * std::min(e.delta, longest) + 0.9 * prevDeltaTime;
     const double rate = 1 / prevDeltaTime;
     the<HudController>().udpateFps(i64(rate + 0.5));
     if (rate < 18 && ++profileFrame >= 10) leaveOut();
     if (rate > 30) profileFrame = 0;
-    constexpr double fluent = 25, longEnough = 3;  // for screens that never show more than thirty frames a second
+    // fluent: frames a second, below thirty since some screens never show more; longEnough: seconds
+    constexpr double fluent = 25, longEnough = 3;
     fluently = rate > fluent ? fluently + e.delta : 0;
     if (!shouwing && (rate > 35 || fluently > longEnough)) {
       fluently = 0;
@@ -43,12 +44,12 @@ class FrameRate : public Owner {
     for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
     if (hero || the<SceneController>().hideEffects(false)) return;
     showWings(true);
-    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // in a town there are more of them than heroes
+    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // players come first, since a town has more of them than of heroes
       while (the<SceneController>().ShowOneSo(kind)) {}
   }
   double prevDeltaTime = 0.016;
-  double fluently = 0;   // for how many seconds frames have come fluently
-  int profileFrame = 0;  // how many frames were too slow
+  double fluently = 0;   // for how many seconds the frames have been fluent
+  int profileFrame = 0;  // how many frames have been too slow
   bool isenter = false, shouwing = true;
 };
 const Service<FrameRate> service{Life::Game, 153};

@@ -34,8 +34,8 @@ bool SkillChoice::hasLegendSkill() {
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
 bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayData>().anger >= 100; }
-/// The skill that the player has pressed during auto-battle, if it is ready. It waits until it is cast: on the way to an enemy the blow is
-/// chosen again and again.
+/// The skill that the player has pressed during auto-battle, if it is ready. It is returned again until it has been cast: on the way to an
+/// enemy, the next blow is chosen several times.
 i64 SkillChoice::queued() {
   const auto known = the<SkillController>().getSkillInfo(next.skill);
   if (!known || next.until <= gameTime() || known->readyAt != next.readyAt) next = {};
@@ -70,7 +70,7 @@ i64 SkillChoice::ofWarrior(const Fight& f) {
   if (f.target.isPlayerType() && usable(MAGICWARRIOR_LINE)) return MAGICWARRIOR_LINE;
   return usable(MAGICWARRIOR_FAN) ? getBYOrCS(f) : i64(MAGICWARRIOR_LINE);
 }
-/// Sweep or thrust: whichever hits more.
+/// Sweep or thrust, whichever hits more enemies.
 i64 SkillChoice::getBYOrCS(const Fight& f) {
   const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
   if (!Math::isOneGrid(me, target) || f.target.isBoss()) return MAGICWARRIOR_LINE;
@@ -107,7 +107,7 @@ i64 SkillChoice::ofTaoist(const Fight& f) {
   return MAGICPRIST_HF;
 }
 
-// ---- skills that wait for no target ----
+// ---- skills without a target ----
 
 void SkillChoice::onFrame(const Event::SceneFrame& e) {
   constexpr double pause = 0.5;

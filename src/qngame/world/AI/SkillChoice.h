@@ -4,17 +4,17 @@
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-/// Which skill auto-battle uses against an enemy, and the few that are cast whenever they are ready.
+/// Decides which skill auto-battle uses against an enemy, and casts the few skills that are used whenever they are ready.
 class SkillChoice : public Owner {
  public:
   SkillChoice();
-  /// The skill to use now; 0: none. hangUp: while hunting, when some more are worth it.
+  /// The skill to use now; 0: none. hangUp: whether the player is hunting, when some more skills are worth casting.
   i64 getSkillID(i64 targetId, bool hangUp);
-  void setNextSkillId(i64 id, double patience = 2);  // the player wants this one next, within that many seconds
-  static i64 getAlwaysSkillId();                     // cast whenever it is ready; 0: the job has none
+  void setNextSkillId(i64 id, double patience = 2);  // the player wants this skill next; the wish is forgotten after `patience` seconds
+  static i64 getAlwaysSkillId();                     // the skill that is cast whenever it is ready; 0: the job has none
   static bool isCanAutoZH();                         // whether summons that have fallen are called again
-  static bool hasLegendSkill();                      // whether the player and the hero could strike together here
-  static bool canUseLegendSkill();                   // the same, and anger is full
+  static bool hasLegendSkill();     // whether this map allows the combined blow, which the player and the hero strike together
+  static bool canUseLegendSkill();  // whether the combined blow is allowed and the anger for it is full
 
  private:
   struct Fight {
@@ -34,9 +34,9 @@ class SkillChoice : public Owner {
 
   struct {
     i64 skill = 0;
-    double until = 0, readyAt = 0;  // readyAt: the skill's own when the player asked for it, which changes once it is cast
+    double until = 0, readyAt = 0;  // readyAt: when the skill was ready at the player's press; a new value means that it has been cast
   } next;
-  double alwaysTime = 1;     // seconds until the next try
-  bool needUseFIRE = false;  // is to be cast as soon as the blow under way is done
+  double alwaysTime = 1;     // seconds until the next attempt
+  bool needUseFIRE = false;  // whether to cast the fire skill after the present blow
   double shenQiTime = 0;     // seconds since the artefact's last strike
 };

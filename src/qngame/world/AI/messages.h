@@ -2,12 +2,12 @@
 #include "core/ask/ask.h"
 
 namespace c2s {
-struct use_lq_magic {  // the artefact strikes
+struct use_lq_magic {  // lets the artefact strike
   i64 target_id, magic_type;
 };
 }  // namespace c2s
 namespace Ask {
-struct getBountyMonsters {  // kinds that count for the accepted bounty on this map
+struct getBountyMonsters {  // the kinds of monsters on this map that count for the accepted bounty
   using Answer = List;
 };
 struct isAutoPickupPetActive {

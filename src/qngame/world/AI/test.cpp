@@ -36,7 +36,7 @@
 #include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// The character alone with what a test puts around it.
+/// The character alone on a map, with only the things that a test puts around it.
 struct AutoBattle : Playing {
   static constexpr i64 me = 7;
   AIController& ai = the<AIController>();
@@ -62,8 +62,8 @@ struct AutoBattle : Playing {
   i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
 };
 
-/// The hunter takes up an order at its next look around. From then on it doesn't stay to strike back at an attacker.
-TEST_F(AutoBattle, aHunterGoesWhereThePlayerSendsHim) {
+/// A hunter follows an order only at its next look around. After that, it must not stop to fight back.
+TEST_F(AutoBattle, aHunterFollowsThePlayersOrder) {
   learn(Warrior, {10001, 10002});
   for (int moment = 0; moment < 4; ++moment) {
     server(s2c::enter_map{mainTown, mainTown, 0});
@@ -78,20 +78,20 @@ TEST_F(AutoBattle, aHunterGoesWhereThePlayerSendsHim) {
     EXPECT_TRUE(arrives) << moment;
   }
 }
-TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
+TEST_F(AutoBattle, aBadlyHurtPlayerFightsBack) {
   constexpr i64 snake = 8;
   appear(snake, ACTOR_MONSTER, 1010001, {31, 30});
   const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = snake, .damage = 1, .hp = left}); };
   strike(40);
-  EXPECT_TRUE(ai.isNoAI());  // the player may be about to do something
+  EXPECT_TRUE(ai.isNoAI());  // the player may be about to act
   step(4);
   strike(60);
   EXPECT_TRUE(ai.isNoAI());
   strike(40);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
-/// The last land's picture stays until the next one is drawn: players would never see a boss that falls meanwhile.
-TEST_F(AutoBattle, nobodyIsStruckBeforeHisLandIsSeen) {
+/// The picture of the last map stays until the next one is drawn. Players would never see a boss that falls meanwhile.
+TEST_F(AutoBattle, noBlowFallsBeforeTheMapIsSeen) {
   learn(Warrior, {10001});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   for (const auto& [state, data] : {std::pair{AI_STATA_KILLLMONSTER, AIData{}}, {AI_STATA_KILLLTARGET, AIData{.targetId = 20}}}) {
@@ -106,7 +106,7 @@ TEST_F(AutoBattle, nobodyIsStruckBeforeHisLandIsSeen) {
     EXPECT_FALSE(sent<c2s::attack>().empty()) << state;
   }
 }
-TEST_F(AutoBattle, aMapThatHuntsOnByItselfWaitsForWhoGathers) {
+TEST_F(AutoBattle, theHuntWaitsUntilThePlayerHasGathered) {
   enter(410);
   ai.setAIState(AI_STATA_NONE);
   step(4);
@@ -117,7 +117,7 @@ TEST_F(AutoBattle, aMapThatHuntsOnByItselfWaitsForWhoGathers) {
   step(6);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
-TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
+TEST_F(AutoBattle, eachMapHasItsWayOfFighting) {
   struct Case {
     i64 map;
     AIStata atEntry, withoutTarget;  // withoutTarget: what follows once the single enemy is gone
@@ -136,18 +136,19 @@ TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
     EXPECT_EQ(ai.getAIStata(), withoutTarget) << map;
   }
 }
-TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
+TEST_F(AutoBattle, standingStillStartsTheHuntOnSomeMaps) {
   enter(410);
   ai.setAIState(AI_STATA_NONE);
   step(3);
   scene.mainPlayerMoveToByGrid(0, {30, 34});
   step(2);
-  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time on the way doesn't count
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time of the walk doesn't count
   step(2.5);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
-TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
-  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // a broken table, which is asked whether a pet picks drops up
+TEST_F(AutoBattle, anErrorInAStepDoesNotEndAutoBattle) {
+  // a broken table, which auto-battle reads to see whether a pet picks drops up
+  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");
   enter(419);
   lay(50, {32, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -161,19 +162,19 @@ TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
   errors().clear();
 }
 
-TEST_F(AutoBattle, aWarriorSweepsOrThrustsWhicheverHitsMore) {
+TEST_F(AutoBattle, aWarriorChoosesTheBlowThatHitsMore) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // a tie
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // both blows hit as many enemies
   appear(21, ACTOR_MONSTER, 1010001, {31, 31});
   EXPECT_EQ(choice(20), MAGICWARRIOR_FAN);
   appear(22, ACTOR_MONSTER, 1010001, {32, 30});
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
   server(s2c::role_disappear{22});
   appear(23, ACTOR_MONSTER, 1010001, {35, 30});
-  EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // too far for a sweep
+  EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // the enemy is too far away for a sweep
   learn(Warrior, {10001, 10002}, {10001, 10002});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // switched off, but something must be done
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the sweep is switched off, but the character has to strike
   learn(Warrior, {10001, 10002, 10003, 10008});
   EXPECT_EQ(choice(20), MAGICWARRIOR_QLS);
   the<SkillController>().setCd(MAGICWARRIOR_QLS, 5);
@@ -193,7 +194,7 @@ TEST_F(AutoBattle, aMageShieldsBurnsAndStrikes) {
   for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
   EXPECT_EQ(choice(20), MAGICMAGA_DYLG);
 }
-TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
+TEST_F(AutoBattle, aTaoistPoisonsAndCallsMissingSummons) {
   learn(Taoist, {30001, 30003, 30004, 30011});
   appear(20, ACTOR_MONSTER, 1010001, {33, 30});
   EXPECT_EQ(choice(20), MAGICPRIST_QDS);
@@ -201,12 +202,12 @@ TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
   EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
   EXPECT_EQ(choice(20, false), MAGICPRIST_HF);
   dispatch(Event::SummonChange{me, 5, true});
-  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // another player's
+  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // the summon of another player
   EXPECT_EQ(choice(20), MAGA_YUELING);
   the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
   EXPECT_EQ(choice(20), MAGICPRIST_HF);
 }
-TEST_F(AutoBattle, whateverHasASwitchIsCastByItself) {
+TEST_F(AutoBattle, skillsWithASwitchAreCastByThemselves) {
   for (i64 n = 0; n < 3; ++n) appear(20 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
   server(s2c::actor_hurt{.role_id = me, .killer_id = 20, .damage = 1, .hp = 40});
   for (auto& row : table<SkillAutoReleaseData>().all()) {
@@ -215,7 +216,7 @@ TEST_F(AutoBattle, whateverHasASwitchIsCastByItself) {
         << row.magic_type << ": SkillChoice doesn't choose it for a wounded player among three enemies, of job " << row.id;
   }
 }
-TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
+TEST_F(AutoBattle, theCombinedBlowNeedsThePlayersPermission) {
   the<MainPlayData>().job = Warrior;
   const i64 combined = getTheLegendSkillId();
   learn(Warrior, {10001, combined});
@@ -229,20 +230,20 @@ TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
   EXPECT_NE(choice(20), combined);
   std::ignore = sent<c2s::attack>();
   the<ViewManager>().open("HudSkillView");
-  widget("HudSkillView", "btnAttack").clicked();  // a press casts it, even if auto-battle may not
-  widget("HudSkillView", "btnAttack").clicked();  // again, before the server has taken the anger
+  widget("HudSkillView", "btnAttack").clicked();  // a touch strikes the combined blow, even if auto-battle may not
+  widget("HudSkillView", "btnAttack").clicked();  // another touch, before the server has taken the anger
   step(0.8);
   const auto blows = sent<c2s::attack>();
   ASSERT_EQ(blows.size(), 2u);
   EXPECT_EQ(blows.front().magic_type, combined);
   EXPECT_EQ(blows.back().magic_type, 10001);
 }
-TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
+TEST_F(AutoBattle, aPressedSkillComesNext) {
   learn(Warrior, {10001, 10002, 10004});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), 10004);
-  EXPECT_EQ(choice(20), 10004);  // until it has been cast
+  EXPECT_EQ(choice(20), 10004);  // until the skill has been cast
   the<SkillController>().setCd(10004, 1);
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
@@ -250,16 +251,16 @@ TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   EXPECT_EQ(choice(20), 10004);
   the<SkillChoice>().setNextSkillId(10004);
   step(2.1);
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // too late
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the press was too long ago
 }
-TEST_F(AutoBattle, whatThePlayerPressedWaitsForAnEnemy) {
+TEST_F(AutoBattle, aPressedSkillWaitsForAnEnemy) {
   learn(Warrior, {10001, 10002, 10004});
   server(s2c::short_cuts{{1}, {SKILL_BOX}, {10004}});
   the<ViewManager>().open("HudSkillView");
   ai.setAIState(AI_STATA_KILLLMONSTER);
   click("HudSkillView", "skills.0");
   step(4);
-  appear(20, ACTOR_MONSTER, 1010001, {37, 30});  // some steps away
+  appear(20, ACTOR_MONSTER, 1010001, {37, 30});  // a few steps away
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   const auto blows = sent<c2s::attack>();
   ASSERT_EQ(blows.size(), 1u);
@@ -281,14 +282,14 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   EXPECT_FALSE(sent<c2s::attack>().empty());
 
   lay(51, {30, 40});
-  ai.setNeedPickState();  // drops first, even though there is a target
+  ai.setNeedPickState();  // drops come first, even though there is a target
   step(1);
   EXPECT_TRUE(ai.isPicking());
-  server(s2c::drop_disappear{51, 99});  // somebody else was quicker
+  server(s2c::drop_disappear{51, 99});  // another player was quicker
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
-TEST_F(AutoBattle, whoIsStruckLeavesWhatLiesThere) {
+TEST_F(AutoBattle, anAttackComesBeforeDrops) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   for (i64 id : {50, 51}) lay(id, {30, id - 15});
@@ -300,7 +301,7 @@ TEST_F(AutoBattle, whoIsStruckLeavesWhatLiesThere) {
   step(3);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
-TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
+TEST_F(AutoBattle, theCharacterWalksFromDropToDropWithoutAHalt) {
   const std::map<i64, MapCell> drops{{50, {30, 33}}, {51, {32, 35}}, {52, {35, 35}}};
   for (auto& [id, at] : drops) lay(id, at);
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -317,8 +318,8 @@ TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   }
   EXPECT_EQ(taken, drops.size());
 }
-/// Loot comes by itself to players who stand beside it, and to sponsors from afar: nobody should walk on to where it lay.
-TEST_F(AutoBattle, nobodyWalksOnToWhatHeHasAlready) {
+/// Loot comes by itself to players who stand beside it, and to sponsors from a distance. Nobody should walk on to the place where it lay.
+TEST_F(AutoBattle, nobodyWalksToADropThatIsGone) {
   lay(50, {30, 40});
   ai.setAIState(AI_STATA_GET_DROP);
   step(0.1);
@@ -328,7 +329,7 @@ TEST_F(AutoBattle, nobodyWalksOnToWhatHeHasAlready) {
   EXPECT_FALSE(scene.getMainPlayerIsMoving());
   EXPECT_LT(scene.getMainPlayerVo()->getGridPos().y, 34);
 }
-TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
+TEST_F(AutoBattle, aGathererAlsoPicksUpDrops) {
   constexpr i64 herbs = 100003, herb = 1010101;
   appear(40, ACTOR_INTERACTIVE, herb, {31, 30});
   lay(50, {30, 33});
@@ -339,9 +340,9 @@ TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
   EXPECT_TRUE(ai.isPicking());
   server(s2c::task_info{{herbs}, {TASKSTATE_WANCHENG}, {3}});
   step(3);
-  EXPECT_TRUE(ai.isNoAI());  // on the way to hand it in
+  EXPECT_TRUE(ai.isNoAI());  // the character is on the way to hand the task in
 }
-TEST_F(AutoBattle, whoSeeksOneBossOfManyTakesWhomHeFinds) {
+TEST_F(AutoBattle, anyBossOfTheTaskWillDo) {
   constexpr i64 hall = 100027, monk = 20, boss = 21;
   learn(Warrior, {10001});
   enter(104);
@@ -353,7 +354,7 @@ TEST_F(AutoBattle, whoSeeksOneBossOfManyTakesWhomHeFinds) {
   step(1);
   EXPECT_EQ(scene.getMainPlayerTargetId(), boss);
 }
-TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
+TEST_F(AutoBattle, dropsWithoutRoomInTheBagAreLeft) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   server(s2c::drop_info{50, 60012001, 1, 30, 33, 0, 0});
@@ -363,7 +364,7 @@ TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
-TEST_F(AutoBattle, theNearestOfWhateverKindComesNext) {
+TEST_F(AutoBattle, theNearestMonsterOfAnyKindComesNext) {
   learn(Warrior, {10001, 10002});
   enter(419);
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
@@ -375,11 +376,11 @@ TEST_F(AutoBattle, theNearestOfWhateverKindComesNext) {
   step(0.7);
   EXPECT_EQ(scene.getMainPlayerTargetId(), 22);
 }
-TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
+TEST_F(AutoBattle, unreachableMonstersAreLeftAlone) {
   constexpr i64 rocks = 394;
   learn(Warrior, {10001, 10002});
   enter(rocks);
-  appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // in the middle of a rock
+  appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // this monster stands in the middle of a rock
   server(s2c::actor_move{me, 50, 30, 0});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(5);
@@ -389,7 +390,7 @@ TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
   ASSERT_FALSE(blows.empty());
   EXPECT_EQ(blows.back().target_id, 21);
 }
-TEST_F(AutoBattle, whoIsLedToABossPassesWhoeverStandsBefore) {
+TEST_F(AutoBattle, onTheWayToABossOtherMonstersAreIgnored) {
   learn(Warrior, {10001, 10002});
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
   scene.addLinkInfo({1000, 0, 0, mainTown, 57, 82});
@@ -401,7 +402,7 @@ TEST_F(AutoBattle, whoIsLedToABossPassesWhoeverStandsBefore) {
   step(2);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
-TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
+TEST_F(AutoBattle, anotherMapClearsWhatAutoBattleKnows) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});
   server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});
   server(s2c::trap_info{1, 32, 30, true});
@@ -418,8 +419,8 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
 }
 
-/// The next task takes nobody away from what the last one's monsters have left.
-TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
+/// The loot of the last task's monsters must be picked up before the next task leads the player away.
+TEST_F(AutoBattle, lootIsPickedUpWhenTheTaskIsHandedIn) {
   server(s2c::task_info{{100002}, {TASKSTATE_ING}, {0}});
   ai.setAIState(AI_STATA_TASK, {.task_id = 100002});
   lay(50, {32, 30});
@@ -431,9 +432,9 @@ TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
   EXPECT_TRUE(ai.isNoAI());
 }
 
-/// The character on its own in the local server's world.
+/// The character hunts alone in the local server's world.
 struct HuntAlone : Playing {
-  static SceneController& scene() { return the<SceneController>(); }  // not kept: a restart makes another one
+  static SceneController& scene() { return the<SceneController>(); }  // not kept, since a restart creates another one
   void goTo(i64 map) {
     World(session()).enterMap(map);
     step(0.2);
@@ -443,7 +444,7 @@ struct HuntAlone : Playing {
     Watch() { listen<&Watch::onKilled>(); }
     void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
   };
-  /// How many monsters fell, and the longest time without a step or a blow while there was somebody to fight.
+  /// How many monsters fell, and the longest time that the character did nothing while there was an enemy.
   std::pair<int, double> watch(double seconds) {
     Watch seen;
     double still = 0, longest = 0;
@@ -456,7 +457,7 @@ struct HuntAlone : Playing {
     }
     return {seen.kills, longest};
   }
-  /// The player leaves a field for a fight, beats everybody there, touches nothing, and soon hunts in the field again.
+  /// Checks that a player who leaves a field for a fight, beats all enemies there and touches nothing soon hunts in that field again.
   void expectReturn(i64 field, const std::function<void()>& leave) {
     leave();
     step(1);
@@ -467,23 +468,23 @@ struct HuntAlone : Playing {
     EXPECT_EQ(the<MainPlayData>().mapId, field);
     EXPECT_GE(watch(60).first, 4) << field;
   }
-  /// Mostly after a minute; later if a festival's beast comes meanwhile.
+  /// Usually a minute; longer if a beast of a festival comes meanwhile.
   void waitUntilHeLeavesTown() {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
 };
-TEST_F(HuntAlone, aShieldThatRisesByItselfRestsAfterwards) {
+TEST_F(HuntAlone, anAutomaticShieldHasItsWaitingTime) {
   login(Mage, 60);
   step(1.5);
   EXPECT_TRUE(the<SkillController>().getSkillInfo(MAGICMAGA_SKYDUN)->getIsCd());
 }
-TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
+TEST_F(HuntAlone, clearsMapsOfEveryKind) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();
     login(job, 4000);
     Belongings own(session());
-    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // room for the loot
-    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {  // there are only bosses on 419
+    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // makes room for the loot
+    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {                     // map 419 only has bosses
       goTo(map);
       if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
       const auto [kills, still] = watch(60);
@@ -514,7 +515,7 @@ TEST_F(HuntAlone, seldomWalksForLong) {
   }
   EXPECT_LT(waits, 32);
 }
-/// The hunter goes on from where fights have led it: packs that return behind it don't call it back.
+/// The hunter must go on from where a fight has ended. Packs that return behind it must not call it back.
 TEST_F(HuntAlone, seldomTurnsBack) {
   constexpr i64 woods = 156, far = 10, close = 4;
   login(Warrior, 300);
@@ -539,8 +540,8 @@ TEST_F(HuntAlone, seldomTurnsBack) {
   }
   EXPECT_LT(seconds, 70);
 }
-/// Companions that struck only the player's own target would mostly come too late.
-TEST_F(HuntAlone, whoGoesAlongStrikesAsLongAsAPackStands) {
+/// If companions struck only the player's own target, they would mostly come too late.
+TEST_F(HuntAlone, companionsStrikeAsLongAsAPackStands) {
   struct Blows : Owner {
     std::map<i64, int> of;
     Blows() { listen<&Blows::onHurt>(); }
@@ -557,10 +558,10 @@ TEST_F(HuntAlone, whoGoesAlongStrikesAsLongAsAPackStands) {
     for (auto& a : scene().getActors())
       if (a->isMainSummon() || a->isMainHero()) (a->isHero() ? hero : beast) += std::exchange(blows.of[a->getId()], 0);
   }
-  EXPECT_GE(beast, 15);  // without the pack they strike less than a dozen times
+  EXPECT_GE(beast, 15);  // without a pack, the beast strikes less than a dozen times
   EXPECT_GE(hero, 20);
 }
-TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
+TEST_F(HuntAlone, picksUpBossLootInShortWalks) {
   constexpr i64 boss = 7120200, bosses = 3;
   login(Warrior, 300);
   double seconds = 0;
@@ -580,7 +581,7 @@ TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
   }
   EXPECT_LT(seconds, 15);
 }
-/// Also a hunter who kills quickly comes by all of them, the guards included.
+/// Even a hunter who kills quickly must come to all bosses, including their guards.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {
   constexpr i64 realm = 753, enough = 10 * Time::minute;
   login(Mage, 200);
@@ -594,7 +595,8 @@ TEST_F(HuntAlone, meetsAllBossesOfAMap) {
   }
   EXPECT_EQ(standing, std::set<i64>());
 }
-/// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
+/// The character must talk, kill and gather from the first task on, hand each task in, and begin the next in the same way as the guide
+/// does.
 TEST_F(HuntAlone, worksThroughTheTasks) {
   login(Warrior, 2);
   const auto& tasks = the<taskController>();
@@ -605,8 +607,8 @@ TEST_F(HuntAlone, worksThroughTheTasks) {
   }
   EXPECT_EQ(tasks.getMainTaskId(), 100006);
 }
-/// After a death, a walk that was broken off, or a journey, the character fights on.
-TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
+/// After a death, an interrupted walk, or a journey, the character must fight on.
+TEST_F(HuntAlone, goesOnAfterAnyInterruption) {
   login(Warrior, 4000);
   auto& ai = the<AIController>();
   goTo(105);
@@ -618,20 +620,20 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
-  goTo(105);  // its entrance is far from where the player is sent next
+  goTo(105);  // the entrance of this map is far from the player's next goal
   ai.setAIState(AI_STATA_NONE);
   scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
   goTo(mainTown);
-  EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
+  EXPECT_EQ(watch(30).first, 0);  // the interrupted walk has started nothing
   EXPECT_TRUE(ai.isNoAI());
   goTo(104);
   step(0.5);
   EXPECT_FALSE(ai.isNoAI()) << "whoever comes to a boss land hunts there at once";
   EXPECT_GE(watch(30).first, 4);
 }
-/// The way may begin at any moment of a step.
-TEST_F(HuntAlone, endsWithTheWayToSomebody) {
+/// The player may choose the way to an NPC at any moment of a step.
+TEST_F(HuntAlone, endsWhenThePlayerGoesToAnNpc) {
   constexpr i64 toTheClassMaster = 73;
   login(Warrior, 300);
   auto& ai = the<AIController>();
@@ -647,8 +649,8 @@ TEST_F(HuntAlone, endsWithTheWayToSomebody) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
-/// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
-TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
+/// After interruptions of every kind, at any moment and in every state, the character must fight as before.
+TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
   login(Taoist, 4000);
   auto& ai = the<AIController>();
   std::mt19937 random(3);
@@ -693,7 +695,7 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
 }
-TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
+TEST_F(HuntAlone, startingToFightInTheTownLeadsToAField) {
   constexpr i64 boss = 7120200;
   login(Warrior, 85);
   for (const auto& [before, bosses] : {std::pair(AI_STATA_NONE, 0), {AI_STATA_KILLLMONSTER, 0}, {AI_STATA_NONE, 1}}) {
@@ -710,7 +712,7 @@ TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
   }
 }
 /// A hunter comes to the town for a beast of a festival, or after a defeat, and would stay there all night.
-TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
+TEST_F(HuntAlone, leavesAnEmptyTownUnlessThePlayerWantsToWait) {
   login(Warrior, 85);
   auto& ai = the<AIController>();
   for (const bool stays : {true, false}) {
@@ -725,10 +727,10 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
-TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
+TEST_F(HuntAlone, staysInTheTownWhileThePlayerUsesWindows) {
   login(Warrior, 85);
   goTo(mainTown);
-  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);  // as after a boss
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);  // the state after a fight with a boss
   the<HudController>().OpenMenu();
   for (int looks = 0; looks < 4; ++looks) {
     step(40);
@@ -739,8 +741,8 @@ TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
   waitUntilHeLeavesTown();
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
 }
-/// Players may stand idle at a gate that was still closed, or since a task has led them to a window.
-TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
+/// Players may stand idle since a gate was still closed, or since a task has led them to a window.
+TEST_F(HuntAlone, continuesForAnIdleAbsentPlayer) {
   constexpr i64 trialField = 426;
   login(Warrior, 85);
   for (const i64 map : {mainTown, i64(105), trialField}) {
@@ -755,8 +757,8 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
-/// Between two packs, or in the camp abroad, no monster is in sight.
-TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
+/// Between two packs, or in the camp on the cross server, no monster is in sight.
+TEST_F(HuntAlone, leavesPlacesWithoutMonsters) {
   login(Warrior, 40);
   const std::pair<i64, MapCell> places[] = {{101, {67, 64}}, {2001, {50, 50}}};
   for (auto& [map, at] : places) {
@@ -770,8 +772,8 @@ TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
     EXPECT_GE(watch(90).first, 4) << map;
   }
 }
-/// In a field far below their level, players would gain next to nothing in a night.
-TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
+/// In a field far below their level, players would gain hardly anything in a night.
+TEST_F(HuntAlone, movesToABetterFieldUnlessThePlayerChoseThisOne) {
   constexpr i64 low = 106, teleporter = 10214;
   login(Warrior, 60);
   for (const bool chooses : {false, true}) {
@@ -793,8 +795,8 @@ TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
-/// The choice is kept for players who leave the game in that field, and not taken for anybody else's on the same device.
-TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
+/// The choice of a field must last for players who leave the game there, and must not count for other players on the same device.
+TEST_F(HuntAlone, staysInTheChosenFieldAfterANewLogin) {
   constexpr i64 low = 106, teleporter = 10214, somebodyElse = 2001;
   login(Warrior, 60);
   goTo(mainTown);
@@ -812,8 +814,8 @@ TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
     EXPECT_EQ(the<MainPlayData>().mapId, isHe ? low : myField()->mapid);
   }
 }
-/// A hunt goes on after the next login, also on another device. A player who only stood there stays.
-TEST_F(HuntAlone, goesOnForWhoHuntedWhenHeLeft) {
+/// A hunt must continue after the next login, also on another device. A player who only stood in the field stays there.
+TEST_F(HuntAlone, continuesAfterTheNextLogin) {
   constexpr i64 nearTown = 105, field = 115, fieldOfBosses = 164;
   struct Case {
     i64 job, level, map;
@@ -838,7 +840,7 @@ TEST_F(HuntAlone, goesOnForWhoHuntedWhenHeLeft) {
     if (hunted) EXPECT_GE(kills, 4) << map;
   }
 }
-TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
+TEST_F(HuntAlone, picksUpTheLootOfATouchedEnemy) {
   login(Warrior, 85);
   constexpr i64 boss = 7120200;
   World(session()).fight(mainTown, std::array{Foes{boss}});
@@ -851,8 +853,8 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-/// Players who fight by hand touch the boss, or strike with skills alone and touch the corpse afterwards: both times it is dug.
-TEST_F(HuntAlone, digsForWhatABossHidesAlsoWhenItIsOver) {
+/// Players who fight by hand touch the boss, or strike only with skills and then touch the corpse. Both times, the corpse must be dug.
+TEST_F(HuntAlone, digsTheCorpseOfABossAfterTheFight) {
   login(Warrior, 300);
   constexpr i64 boss = 1030007;
   for (const bool touchesCorpse : {false, true}) {
@@ -875,7 +877,7 @@ TEST_F(HuntAlone, digsForWhatABossHidesAlsoWhenItIsOver) {
     EXPECT_TRUE(the<AIController>().isNoAI());
   }
 }
-TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
+TEST_F(HuntAlone, otherPlayersDoNotKeepItWithADeadBoss) {
   constexpr i64 lordsHall = 712;
   login(Warrior, 100);
   World(session()).enterField();
@@ -886,25 +888,25 @@ TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
   World(session()).beatFoes(i64(1) << 50);
   for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
     const auto at = scene().getMainPlayerPosition();
-    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // towards another player
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // walks towards another player
     step(8);
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// On a map with a single enemy, a night after its fall would earn nothing.
-TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
+/// On a map with a single enemy, the night after the enemy's death would earn nothing.
+TEST_F(HuntAlone, returnsToTheFieldAfterAPersonalBoss) {
   login(Warrior, 100);
   World(session()).enterField();
   step(0.5);
   const i64 field = the<MainPlayData>().mapId;
   const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
                                            [] { send<c2s::enter_monster_tower>(); },
-                                           [this] { World(session()).enterMap(712); }};  // a shared hall, where only its lord stands
+                                           [this] { World(session()).enterMap(712); }};  // a hall for all players, with only its lord in it
   for (auto& enter : entries) expectReturn(field, enter);
 }
-/// Some fields of bosses bring far more than the field of the player's level: a hunter who has left one for a fight must come back to it.
-/// Some halls count as such fields, too. Where the way in costs something, only a dungeon leads back.
-TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
+/// Some fields of bosses give far more than the field of the player's level, so a hunter who has left one for a fight must return to it.
+/// Some halls count as such fields, too. If a map has a price, only a dungeon leads back to it.
+TEST_F(HuntAlone, returnsToTheFieldOfBosses) {
   constexpr i64 fieldOfBosses = 164, classHall = 205, paidFor = 753, lordsHall = 712, ownLand = 382;
   login(Warrior, 300);
   const std::function<void()> toOne = [] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
@@ -915,8 +917,8 @@ TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
     expectReturn(field, leave);
   }
 }
-/// No monsters live in the camp, and the player has put the game aside.
-TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
+/// The camp has no monsters, and the player has put the game aside.
+TEST_F(HuntAlone, returnsFromTheCampToTheFieldOfBosses) {
   constexpr i64 field = 164;
   login(Warrior, 300);
   goTo(field);
@@ -927,8 +929,8 @@ TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
   EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_GE(watch(60).first, 4);
 }
-/// The hunt goes on in that field, unless the player has just been beaten there.
-TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
+/// The hunt must go on in that field, unless the player has just been beaten there.
+TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
   constexpr i64 field = 164, lordsHall = 712, classHall = 205;
   login(Warrior, 300);
   struct Case {
@@ -956,8 +958,8 @@ TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
     EXPECT_GE(watch(60).first, 4) << last;
   }
 }
-/// A player may hunt in a poorer field for an hour, but not for the night.
-TEST_F(HuntAlone, goesToTheFieldOfHisLevelWhereHeLeftAPoorerOne) {
+/// A player may hunt in a poorer field for an hour, but not all night.
+TEST_F(HuntAlone, doesNotReturnToAPoorerField) {
   constexpr i64 poorer = 106, lordsHall = 712;
   login(Warrior, 300);
   for (const i64 last : {mainTown, lordsHall}) {
@@ -969,7 +971,7 @@ TEST_F(HuntAlone, goesToTheFieldOfHisLevelWhereHeLeftAPoorerOne) {
     EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid) << last;
   }
 }
-TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
+TEST_F(HuntAlone, leavesADeadBossWhileThePlayerUsesWindows) {
   login(Warrior, 100);
   World(session()).enterField();
   step(0.5);
@@ -987,7 +989,7 @@ TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// On the way to a boss players don't hunt. If they are beaten there and nobody answers, they are brought to the town.
+/// Players on the way to a boss aren't hunting. If they are beaten and nobody answers, they are brought to the town, and must hunt again.
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   login(Warrior, 85);
   the<AIController>().setAIState(AI_STATA_NONE);
@@ -997,7 +999,7 @@ TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
-TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
+TEST_F(HuntAlone, avoidsAnEnemyWhoWinsEachTime) {
   login(Warrior, 85);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   int falls = 0;
@@ -1010,8 +1012,8 @@ TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
   waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
-/// Players who choose to rise in the town want to change gear or to make room, before they meet the same enemy again.
-TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
+/// Players who choose to rise in the town want to change gear or make room in the bag before they meet the same enemy again.
+TEST_F(HuntAlone, waitsInTheTownIfThePlayerChoseToRiseThere) {
   login(Warrior, 30);
   goTo(105);
   constexpr i64 hunt = 100004;
@@ -1024,7 +1026,7 @@ TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
-TEST_F(HuntAlone, waitsForTheNextOnesWhereHisTaskHasLedHim) {
+TEST_F(HuntAlone, waitsForTheNextMonstersOfATask) {
   login(Warrior, 300);
   constexpr i64 hunt = 100004;
   send<c2s::task_teleport>(hunt);
@@ -1040,8 +1042,8 @@ TEST_F(HuntAlone, waitsForTheNextOnesWhereHisTaskHasLedHim) {
   EXPECT_EQ(aside(4), 0);
   EXPECT_GT(aside(30), 9);
 }
-/// The server lets nobody leave a fight that has cost something: if a task ended the fighting, the player would stand there until beaten.
-TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
+/// The server lets nobody leave a fight that has a price. If a task ended the fighting, the player would stand there until beaten.
+TEST_F(HuntAlone, aTaskElsewhereDoesNotEndAPaidFight) {
   login(Warrior, 300);
   the<ViewManager>().openNow("HeroTowerView");
   click("HeroTowerView", "btnChallenge");
@@ -1056,7 +1058,7 @@ TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
   EXPECT_EQ(the<MainPlayData>().mapId, tower);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
-TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
+TEST_F(HuntAlone, noTaskInterruptsASlowEntry) {
   login(Warrior, 300);
   goToTown();
   constexpr i64 hunt = 100004;
@@ -1072,8 +1074,8 @@ TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
-/// Both ways leave a window open: a stone used from the bag, and the arena's page, as matches are made in the town.
-TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
+/// Both ways to the town leave a window open: a stone used from the bag, and the arena's page, as matches are made in the town.
+TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
   login(Warrior, 30);
   constexpr i64 hunt = 100009, stone = 60021043;
   session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
@@ -1091,8 +1093,8 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }
 }
-/// The task is to be done at home, and the camp is on another server.
-TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
+/// The task's place is at home, but the camp is on another server.
+TEST_F(HuntAlone, noTaskLeadsBackFromTheCrossServer) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 35;
   calendar.mergeCount = 1;
@@ -1104,29 +1106,29 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
   step(1);
   the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
   the<ViewManager>().openNow("kuafuBaseView");
-  for (int press = 0; press < 2; ++press) {  // the first press only warns: all monsters there are far too strong
+  for (int press = 0; press < 2; ++press) {  // the first press only brings a warning that all monsters there are far too strong
     EXPECT_FALSE(the<GameData>().isKuaFu());
     click("kuafuBaseView", "page.0.btnChallenge");
     step(4);
   }
   EXPECT_TRUE(the<GameData>().isKuaFu());
 }
-TEST_F(HuntAlone, aFullBagEndsNoHunt) {
+TEST_F(HuntAlone, aFullBagDoesNotEndTheHunt) {
   login(Taoist, 4000);
   Belongings own(session());
   while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
   goTo(410);
   EXPECT_GE(watch(60).first, 4);
 }
-/// A step from before the journey may reach the server after it.
-TEST_F(HuntAlone, thePlayerIsWhereTheServerSaysItIs) {
+/// A step from before the journey may reach the server only after it.
+TEST_F(HuntAlone, thePlayerStandsWhereTheServerSays) {
   login(Taoist, 4000);
   goTo(410);
   const auto at = scene().getMainPlayerVo()->getGridPos();
   World(session()).walk({at.x, at.y - 9});
   EXPECT_GE(watch(60).first, 4);
 }
-TEST_F(HuntAlone, walksToNobodyForATaskThatIsHandedInFromAfar) {
+TEST_F(HuntAlone, aTaskHandedInFromADistanceEndsTheWalk) {
   login(Warrior, 2);
   auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
@@ -1148,22 +1150,22 @@ struct WeakPhone : Playing {
     login(Warrior, 300);
     goToTown();
   }
-  /// How many people are hidden after `many` frames, each of which takes `seconds`.
+  /// How many people are hidden after `many` frames that take `seconds` each.
   static i64 frames(int many, double seconds) {
     while (many--) dispatch(Event::SceneFrame{seconds});
     return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });
   }
 };
-TEST_F(WeakPhone, seesEverybodyAgainOnceItsFramesComeQuickly) {
+TEST_F(WeakPhone, showsEverybodyAgainOnceFramesAreFast) {
   EXPECT_GT(frames(40, 0.1), 10);
   EXPECT_EQ(frames(100, 0.016), 0);
 }
 constexpr double steady = 1. / 30;
-TEST_F(WeakPhone, seesEverybodyAgainAlsoAtThirtyFrames) {
+TEST_F(WeakPhone, showsEverybodyAgainAtThirtyFrames) {
   ASSERT_GT(frames(30, 0.07), 3);
   EXPECT_EQ(frames(60 * 30, steady), 0);
 }
-TEST_F(WeakPhone, losesNobodyByAPause) {
+TEST_F(WeakPhone, hidesNobodyAfterAPause) {
   for (const double pause : {0.3, 0.8, 3.0}) {
     frames(60, steady);
     frames(1, pause);

@@ -17,7 +17,7 @@ constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // the NPC who ta
 constexpr i64 handInRadius = 3;
 
 static ActorSo* ownCar() { return the<SceneController>().getCarSo(the<MainPlayData>().playerId); }
-/// Whether a place is at most that many cells from the cart, across as well as up and down.
+/// Whether a place is at most this many cells from the cart, both horizontally and vertically.
 static bool isNearCar(MapPoint place, i64 cells) {
   const auto* car = ownCar();
   const i64 map = the<SceneController>().getCurMapId();
@@ -64,7 +64,7 @@ void CarAIController::stepOfRoute() {
   if (const auto* car = ownCar(); car && !isNearCar(player, 6)) scene.mainPlayerMoveTo(0, car->getPosition(), {}, 2);
   sendMoveProtcal(player);
 }
-/// Goes on towards the NPC as long as the cart is right beside the player.
+/// Continues the way to the NPC if the cart is right beside the player.
 bool CarAIController::walkOn(MapPoint player) {
   if (!isNearCar(player, 1)) return false;
   auto& scene = the<SceneController>();
@@ -85,7 +85,7 @@ void CarAIController::sendMoveProtcal(MapPoint to) {
   if (direction == DIRECTION_NIL) return car->doIdle();
   the<SceneController>().trySendMapCarmove(car->getId(), direction);
 }
-/// Speaks to the NPC once the cart is there; false: it isn't yet.
+/// Speaks to the NPC if the cart has arrived; otherwise returns false.
 bool CarAIController::commitTask() {
   const auto npc = getNpc(Commit_Miss_NpcId);
   const auto* car = ownCar();

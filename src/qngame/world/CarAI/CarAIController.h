@@ -4,11 +4,11 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace Event {
-struct YaBiao_Route_End {};  // the cart has been handed in
+struct YaBiao_Route_End {};  // the player has handed the cart in
 }  // namespace Event
 
-/// Makes the player's escort cart come along. It follows wherever the player walks; on the route, both go to the NPC who takes it, and the
-/// player waits for it and goes back when it falls behind.
+/// Moves the player's escort cart, which players bring to an NPC. It follows the player. On the automatic route, both go to the NPC; the
+/// player waits for the cart, and goes back to it if it is too far behind.
 class CarAIController : public BaseController {
  public:
   CarAIController() { listen<&CarAIController::onLead>(); }

@@ -13,12 +13,12 @@ struct EscortCart : Playing {
   SceneController& scene = the<SceneController>();
   EscortCart() { login(); }
   World world() { return World(session()); }
-  i64 behind() {  // how many cells the cart is behind
+  i64 behind() {  // how many cells the cart is behind the player
     const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
     return std::max(std::abs(car.x - me.x), std::abs(car.y - me.y));
   }
 };
-TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
+TEST_F(EscortCart, followsThePlayerToTheNpc) {
   cart.autoRotuYaBiao();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
   world().enterMap(mainTown, {60, 40});

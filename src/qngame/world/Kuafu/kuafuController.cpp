@@ -6,7 +6,7 @@
 #include "qngame/world/Kuafu/messages.h"
 
 namespace {
-/// The cross-server war: the camps of the servers, and the ways to the maps where they meet.
+/// The cross-server war, in which each server belongs to a camp: the camps, and the ways to the maps where they meet.
 class kuafuController : public BaseController {
  public:
   kuafuController() {
@@ -22,13 +22,13 @@ class kuafuController : public BaseController {
   i64 getCamp(const Ask::getCamp& q) { return camps[q.server ? q.server : the<MainPlayData>().server_id]; }
   template <class M> static bool enter() {
     if (!TransportUtil::is_open_sys(SYS_KUAFU_BOSS)) return false;
-    closeOnArrival();  // also leaves the task under way, which would lead the player away again
+    closeOnArrival();  // also ends the player's task, which would lead them away again
     send<M>();
     return true;
   }
   bool enterKuaFuCampMap(const Ask::enterKuaFuCampMap&) { return enter<c2s::enter_kuafu_camp_map>(); }
   bool enterKuaFuDragonMap(const Ask::enterKuaFuDragonMap&) { return enter<c2s::enter_kuafu_dragon_map>(); }
-  Numbers camps;  // by server
+  Numbers camps;  // the camp of each server
 };
 const Controller<kuafuController> controller{129};
 }  // namespace

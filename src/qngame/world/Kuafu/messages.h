@@ -3,7 +3,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct kuafu_camps {  // which server fights for which camp
+struct kuafu_camps {  // the camp of each server
   List servers, camps;
 };
 }  // namespace s2c
@@ -17,7 +17,7 @@ struct getCamp {  // the camp of a server in the cross-server war, 101 to 103
   using Answer = i64;
   i64 server = 0;
 };
-struct enterKuaFuCampMap {  // false: there is no way there now
+struct enterKuaFuCampMap {  // false if there is no way to the map now
   using Answer = bool;
 };
 struct enterKuaFuDragonMap {

@@ -2,7 +2,7 @@
 #include "localserver/world.h"
 #include "qngame/world/Kuafu/messages.h"
 
-/// Three servers meet, each with a camp of its own. A player abroad fights for the camp of their home.
+/// Sends the camps: three servers meet, each with its own camp. On another server, players fight for the camp of their home server.
 static const OnEnter camps{OnEnter::Features, [](Session& s) {
                              s2c::kuafu_camps camps{{1, 2, 3}, {101, 102, 103}};
                              if (s.crossServer) {

@@ -24,34 +24,34 @@ bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
 }
 void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
-/// The passion-point event is over: the result is shown, and the hunt goes on.
+/// When the passion-point event ends, shows the result and continues the hunt.
 void NpcViewController::bubble_end(const s2c::bubble_end& m) {
   open(Open::PassionPointResultView{m});
   ask(Ask::DelaySetAutoGJ{});
 }
 
-/// The keeper of a temple floor comes to a player who has cleared it, once there was time to pick up the loot.
+/// When a player has cleared a floor of the temple, its keeper comes to them, but only after enough time to pick up the loot.
 void NpcViewController::onKilled(const Event::Killed& e) {
   constexpr double timeToLoot = 4;
   const auto fallen = the<SceneController>().getActorVo(e.role_id);
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
     keeper = after(timeToLoot, [this] { callKeeper(); });
 }
-/// After a defeat players begin at the top again: the keepers of cleared floors come once more, and let them pass.
+/// After a defeat, players begin at the first floor again: the keepers of cleared floors come once more, and let them pass.
 void NpcViewController::onMap(const Event::MapChange& e) {
   constexpr double timeToLookAround = 1;
   if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
   if (e.mapId == NpcViewConst::passionMap) keeper = after(timeToLookAround, [this] { seekPay(); });
 }
-/// Scrolls that waited for room in the bag have come: now the way is open.
+/// The player may now have the scrolls for the way down, which had to wait for room in the bag.
 void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
   constexpr double timeToClose = 4;
   const auto isScroll = [](auto& item) { return item.type != ITEM_INFO_DELETE && item.item_type == NpcViewConst::templeScroll; };
   if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
     keeper = after(timeToClose, [this] { callKeeper(); });
 }
-/// Opens the keeper's window where the floor is cleared, and again after a while: the player may have closed it, or was reading something
-/// else. A player who has put the game aside doesn't answer, and hunts on elsewhere.
+/// Opens the keeper's window on a cleared floor. It comes again after a while, since the player may have closed it, or was reading another
+/// window. A player who has put the game aside doesn't answer, and hunts on elsewhere.
 void NpcViewController::callKeeper() {
   constexpr double timeToWander = 20;
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
@@ -65,7 +65,7 @@ void NpcViewController::callKeeper() {
   keeper = after(timeToWander, [this] { callKeeper(); });
 }
 
-/// Where no keeper guards the way down, it is one of several gates. A hunter comes by all of them, and tries each.
+/// Some floors have no keeper but several gates, one of which leads down. Makes a hunter try each gate.
 void NpcViewController::tryGates() {
   constexpr double timeToPass = 1;
   const bool isNear = bool(the<SceneController>().getInteractiveByConfigId(0));
@@ -74,8 +74,8 @@ void NpcViewController::tryGates() {
   keeper = after(timeToPass, [this] { callKeeper(); });
 }
 
-/// In the passion-point event, a box on the ground triples the pay. Auto-battle takes it up first, and again when somebody has taken it
-/// away.
+/// In the passion-point event, a box on the ground triples the player's pay. Auto-battle goes for it first, and again when another player
+/// has taken the triple pay away.
 void NpcViewController::seekPay() {
   constexpr double timeToPass = 1;
   constexpr i64 triple = 3;
@@ -88,7 +88,7 @@ void NpcViewController::seekPay() {
   keeper = after(timeToPass, [this] { seekPay(); });
 }
 
-/// Hands in the main task if it ends at this NPC. Otherwise one of the speakers opens a window, or the NPC just talks.
+/// Hands in the main task if it ends at this NPC. Otherwise opens the NPC's window or, if it has none, a short talk.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
   auto& speakers = NpcSpeaker::inOrder();
   const i64 npc = e.npc;

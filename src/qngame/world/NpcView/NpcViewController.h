@@ -4,7 +4,7 @@
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Opens the dialog of an NPC that the player talks to.
+/// Opens the window of an NPC when the player talks to them.
 class NpcViewController : public BaseController {
  public:
   NpcViewController();
@@ -23,7 +23,7 @@ class NpcViewController : public BaseController {
   Timer keeper;
 };
 
-/// An NPC that leads into an event.
+/// An NPC who leads into an event.
 struct activeEnterDate {
   i64 npcid;
   std::string_view dest1, dest2, title;

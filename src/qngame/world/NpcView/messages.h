@@ -3,11 +3,11 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
-constexpr ModuleType MODULE_TYPE_MAYA_TEMPLE{244};  // what the server keeps while the event goes on
+constexpr ModuleType MODULE_TYPE_MAYA_TEMPLE{244};  // numbers that the server keeps during the event
 enum MayaKey : i64 { MAYA_PRIZE_TAKEN = 3, MAYA_DEEPEST };
 
 namespace s2c {
-struct bubble_end {  // how the passion-point event ended for the player
+struct bubble_end {  // the player's result of the passion-point event
   static constexpr MsgId id{10228};
   i64 kill_count = 1;
   List prize_types{}, prize_nums{};
@@ -20,7 +20,7 @@ struct npc_heal {
 };
 struct join_maya_temple {};
 struct take_maya_temple_prize {};
-// joining the events of activeEnterDate, by its client_id
+// requests to join the events of activeEnterDate, by client_id
 struct join_quiz {
   static constexpr MsgId id{10047};
 };
@@ -38,27 +38,27 @@ struct join_night_battle {
 };
 }  // namespace c2s
 
-/// What NPCs ask of other features.
+/// Questions of NPCs to other features.
 namespace Ask {
-struct getLeftYaBiaoCnt {  // escorts that are left today
+struct getLeftYaBiaoCnt {  // how many escorts the player may still make today
   using Answer = i64;
 };
-struct checkTLSBSJ {  // whether a dragon-slayer piece can be forged now
+struct checkTLSBSJ {  // whether the player can forge a dragon-slayer piece now
   using Answer = bool;
 };
-struct checkTLSZ {  // whether a worn one can be raised
+struct checkTLSZ {  // whether the player can raise a dragon-slayer piece that they wear
   using Answer = bool;
 };
-struct checkHaveTLEquip {  // whether one is worn
+struct checkHaveTLEquip {  // whether the player wears a dragon-slayer piece
   using Answer = bool;
 };
-struct isBossBeaten {  // whether it has fallen and isn't back yet
+struct isBossBeaten {  // whether the boss is dead at the moment
   using Answer = bool;
   i64 boss = 0;
 };
 }  // namespace Ask
 
-/// The dialogs: each opens for the NPC that the player talks to.
+/// The windows of NPCs. Each opens for the NPC with whom the player talks.
 namespace Open {
 struct NpcDefaultView {
   i64 npcId = 10101;
@@ -80,8 +80,8 @@ struct NpcFuncTL {
 };
 struct NpcYaBiaoView {
   i64 npcId = 10402;
-  std::string viewName = "yabiaoBaseView";  // what its button opens
-  i64 showLv = 0;                           // the level that it takes, for check_level()
+  std::string viewName = "yabiaoBaseView";  // the window that the NPC's button opens
+  i64 showLv = 0;                           // the level that the window asks for, as check_level() takes it
 };
 struct shenyi_Npc {
   i64 npcId = 10403;
@@ -91,11 +91,10 @@ struct PassionPointResultView {
 };
 }  // namespace Open
 
-/// Opens something when the player talks to an NPC. It is announced beside the code of whatever the NPC is for, and returns false for other
-/// NPCs.
+/// Opens something when the player talks to its NPC, and returns false for other NPCs. It stands beside the code of the NPC's feature.
 ///   const NpcSpeaker master{[](i64 npc) { return npc == expNpc && the<ViewManager>().open("LyfmView"); }};
 struct NpcSpeaker : Registered<NpcSpeaker> {
-  enum Turn : int { Own, OfEvents };  // events come last: they also have words for NPCs with a speaker of their own
+  enum Turn : int { Own, OfEvents };  // speakers for events come last: events also have words for NPCs with another speaker
   explicit NpcSpeaker(bool (*talks)(i64 npc), Turn turn = Own) : Registered(turn), talks(talks) {}
   bool (*talks)(i64 npc);
 };

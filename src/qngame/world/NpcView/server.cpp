@@ -20,22 +20,22 @@ namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
-  if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // a fallen hero comes back by itself
+  if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // a dead hero comes back without the doctor
   const bool atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
   const Money money = m.how == 2 ? Diamond : YuanBao;
   if (!Belongings(s).spend(money, money == Diamond ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice)) return s.refuse(money);
   World(s).healAll();
 }};
-/// The passion-point event pays players for holding out, and more for beating others.
+/// The pay in the passion-point event: players earn for staying, and more for beating others.
 struct Pay {
   i64 item_type, num;
 };
-/// The player's points in this event, each counted as often as it was paid.
+/// How many points the player has earned in this event, with double and triple pay included.
 struct Earned {
   i64 points = 0;
 };
 const Kept<Earned> earned{"PassionPoints"};
-/// Boxes for double and triple pay lie on the ground; whoever beats a player who has found one takes the pay over.
+/// Boxes on the ground give double or triple pay. Players who beat the finder of a box take that pay over.
 constexpr double wholeEvent = 900;
 using NpcViewConst::passionBox;
 const Gathering bubbles{[](Session& s, i64 map) {
@@ -53,10 +53,11 @@ i64 timesPaid(Session& s) {
     if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
   return 1;
 }
-/// What a point brings. Beating somebody, which is ten points, gives as much experience as a monster.
+/// What one point gives. A victory over another player is ten points, and so gives as much experience as a monster.
 std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 forKill = 10, victoriesPaid = 100;  // otherwise the strongest would gain days of experience
+  // victoriesPaid: a limit, since the strongest players would otherwise gain days of experience
+  constexpr i64 forKill = 10, victoriesPaid = 100;
   if (who.id != s.character.id || (kill && who.kills > victoriesPaid)) return;
   const i64 points = timesPaid(s) * (kill ? forKill : 1);
   s.character.part<Earned>().points += points;
@@ -82,8 +83,8 @@ const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passi
   for (i64 times = 2; const i64 holder : World(s).getPeople())
     if (times <= 3) Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
 }};
-/// The feast of diamonds has three waves, each of fifteen guards and their leader, who leaves a gift when beaten. Players who come back go
-/// on with the wave that they had reached.
+/// The feast of diamonds has three waves, each with fifteen guards and their leader, who leaves a gift when beaten. Returning players
+/// continue with the wave that they had reached.
 struct Feast {
   double ends = 0;
   i64 wave = 0;
@@ -91,7 +92,7 @@ struct Feast {
 const Kept<Feast> knownFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, cave = 708, feastGifts[] = {60012004, 60012004, 60013002};
 const EventMap feastCave{cave, fairOdds};
-/// The gift of a beaten leader. One of the three, each day another, brings a second one, for luck.
+/// Gives the gift of a beaten leader. Each day, another of the three leaders leaves two gifts.
 void reward(Session& s, i64 wave) {
   constexpr i64 ofLuck = 60012003;
   Belongings(s).give(feastGifts[wave]);
@@ -101,7 +102,7 @@ void reward(Session& s, i64 wave) {
 }
 void beginWave(Session& s) {
   constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
-  constexpr double crowdOdds = 1.5 * fairOdds;  // since fifteen come at once
+  constexpr double crowdOdds = 1.5 * fairOdds;  // stronger odds, since fifteen guards come at once
   const i64 wave = s.character.part<Feast>().wave;
   s.refuse(enterDungeon(
       s, {.map = cave,
@@ -119,7 +120,7 @@ void beginWave(Session& s) {
               World(session).healAll();
               return beginWave(session);
             }
-            if (end.won && isLast) endEarly(session, diamondFeast);  // nothing calls to this feast any more
+            if (end.won && isLast) endEarly(session, diamondFeast);  // after the last wave, the player isn't called to this feast any more
             leadBack(session, end);
             if (!end.won && isHeld(session, diamondFeast)) session.refuse(text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1));
           }}));

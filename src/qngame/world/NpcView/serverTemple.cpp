@@ -12,17 +12,17 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// The Maya temple. To go down a floor players beat its bosses, and pay with scrolls that these leave. The sixth floor has four gates; one
-/// of them leads to the last floor.
+/// The Maya temple. To go down a floor, players beat its bosses and pay with the scrolls that these leave. The sixth floor has four gates;
+/// one of them leads to the last floor.
 namespace {
 using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
-constexpr i64 above = 550;  // the map above the first floor; those of the floors follow it
+constexpr i64 above = 550;  // the map above the first floor; the maps of the floors have the next numbers
 constexpr i64 gatesOn = 6, firstGate = 5560001;
 
 const EventMap floors[] = {{above + 1, 1.1},  {above + 2, 0.9}, {above + 3, 0.7}, {above + 4, 0.6},
                            {above + 5, 0.55}, {above + 6, 0.5}, {above + 7, 0.45}};
 
-i64 floorOf(Session& s) {  // 0: the player is somewhere else
+i64 floorOf(Session& s) {  // 0: the player isn't in the temple
   const i64 map = World(s).getMap();
   return map > above && map <= above + mayaFloors ? map - above : 0;
 }
@@ -30,7 +30,7 @@ i64 deepest(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DE
 bool isCleared(Session& s, i64 floor) {
   return std::ranges::none_of(getTempleFloor(above + floor)->bossId, [&](i64 boss) { return bossStands(s, boss); });
 }
-/// The first time that players come to a floor, they get the prize that the floor above has promised.
+/// On a player's first visit to a floor, gives the prize that the floor above has announced.
 void enterFloor(Session& s, i64 floor) {
   if (floor > deepest(s)) {
     setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, floor);
@@ -52,7 +52,8 @@ Can goDown(Session& s) {
   return {};
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuse(goDown(s)); }};
-/// The first to come gets most. That is always the player, since nobody else of this server comes here.
+/// Gives the prize for the last floor. The first player to arrive gets the most: that is always this player, since nobody else of this
+/// server comes here.
 void payForLastFloor(Session& s) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;
   setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);
@@ -66,7 +67,7 @@ const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_m
   if (isCleared(s, mayaFloors)) s.send(s2c::server_tip{"神殿已通关，可随时退出"});
 }};
 
-/// A gate stands where each of the floor's bosses has stood. Which is the right one changes from day to day.
+/// Places the gates, one at the place of each of the floor's bosses. Another gate leads down each day.
 const Gathering gates{[](Session&, i64 map) {
                         std::vector<Gathering::Thing> all;
                         if (map == above + gatesOn)
@@ -100,20 +101,21 @@ void showBosses(Session& s) {
   if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
   World(s).showFight({words, i64(endOf(s, mayaTemple))});
 }
-/// When the event ends in which the player came to the temple; 0: the player hasn't been there.
+/// When the event ends during which the player visited the temple; 0: no visit.
 struct TempleVisit {
   double ends = 0;
 };
 const Kept<TempleVisit> templeVisit{"TempleVisit"};
-/// The temple closes with the event. Players who have reached the last floor and not asked for the prize get it then. At the next event
-/// everything begins anew, also for players who were away in between.
+/// Closes the temple when the event ends. Players who have reached the last floor without taking the prize get it then. At the next event
+/// all begin again, including players who were away in between.
 const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
                     auto& visit = s.character.part<TempleVisit>().ends;
                     const double ends = endOf(s, mayaTemple);
                     if (ends && (!visit || visit == ends)) {
                       visit = ends;
-                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);  // the player is done and has left
+                      // the player has taken the last prize and left
+                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);
                       return showBosses(s);
                     }
                     visit = 0;

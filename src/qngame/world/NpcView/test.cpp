@@ -33,7 +33,7 @@ struct Npcs : Playing {
   void be(std::vector<std::pair<RoleAttribute, i64>> values) {
     for (auto [key, value] : values) the<MainPlayData>().update(key, value);
   }
-  std::string open(i64 npc) {  // returns the name of its dialog
+  std::string open(i64 npc) {  // returns the name of the NPC's window
     dispatch(Event::NPCClicked{npc});
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
@@ -44,7 +44,7 @@ struct Npcs : Playing {
     step(1.1);
   }
   void begins(i64 event) { server(s2c::activity_status{event, true}); }
-  /// What a click on the last button of the open dialog sends or tells.
+  /// Presses the last button of the open window, and returns the request or the message that follows.
   template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
     Widget& items = widget(view, "items");
     items.children.back()->child(button).clicked();
@@ -53,7 +53,7 @@ struct Npcs : Playing {
   }
 };
 
-TEST_F(Npcs, eachHasItsDialog) {
+TEST_F(Npcs, eachHasItsWindow) {
   for (auto [npc, view] : {std::pair<i64, std::string>{10101, "NpcDefaultView"},
                            {10318, "activityPopupView"},
                            {10321, "activityPopupView"},
@@ -71,8 +71,8 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
-/// With two speakers, the order of the build would decide which of them players meet.
-TEST_F(Npcs, noneHasTwoSpeakersOfItsOwn) {
+/// If an NPC had two speakers, the order of the build would decide which of them players meet.
+TEST_F(Npcs, noneHasTwoSpeakers) {
   login(Warrior, 300);
   for (auto& npc : table<NpcData>().all()) {
     int voices = 0;
@@ -82,7 +82,7 @@ TEST_F(Npcs, noneHasTwoSpeakersOfItsOwn) {
     the<ViewManager>().closeAllTopUI();
   }
 }
-TEST_F(Npcs, areLeftBehindOnAnotherMap) {
+TEST_F(Npcs, theirWindowsCloseOnAnotherMap) {
   constexpr i64 field = 106;
   login(Warrior, 60);
   for (auto [npc, view] :
@@ -94,7 +94,7 @@ TEST_F(Npcs, areLeftBehindOnAnotherMap) {
     EXPECT_FALSE(the<ViewManager>().isOpened(view)) << view;
   }
 }
-TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
+TEST_F(Npcs, mastersInTheTownOpenTheirSystems) {
   EXPECT_EQ(open(10407), "NpcDefaultView");
   the<ViewManager>().closeAllTopUI();
   login(Warrior, 300);
@@ -103,19 +103,19 @@ TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
     EXPECT_EQ(open(npc), window) << npc;
   }
 }
-TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
+TEST_F(Npcs, eventsCanBeJoinedWhileTheyAreHeld) {
   open(10334);
   const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
   EXPECT_TRUE(state());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "活动未开启");
-  begins(17);  // another event
+  begins(17);  // this is another event
   EXPECT_TRUE(state());
   begins(2);
   EXPECT_FALSE(state());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
-TEST_F(Npcs, anEventThatNobodyJoinsIsNamed) {
+TEST_F(Npcs, anEventWithoutARequestIsReported) {
   the<ConfigManager>().replace("activeEnterDate",
                                "npcid:i\tdest1:s\tdest2:s\taward:l\tamount:l\ttitle:s\tviewName:s\tliveness_id:i?\tclient_id:i?\n"
                                "10334\t\t\t\t\t\t\t2\t10500\n");
@@ -123,8 +123,8 @@ TEST_F(Npcs, anEventThatNobodyJoinsIsNamed) {
   begins(2);
   EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
 }
-/// Players who fall and choose the town are led back to their hunt, too: they would sit idle there.
-TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
+/// Players who fall in an event and choose to rise in the town must be led back to their hunt, too: they would sit idle there.
+TEST_F(Npcs, aDefeatInAnEventLeadsBackToTheHunt) {
   login(Warrior, 300);
   World(session()).enterField();
   step(1);
@@ -140,8 +140,8 @@ TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// A link in a window that fills the screen has led the player to the NPC.
-TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
+/// The player has come to the NPC by a link in a window that fills the screen.
+TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
   struct Case {
     i64 npc, date;
     const char *dialog, *button;
@@ -160,8 +160,8 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// The player's connection was lost on the way, or the server holds them in a fight that they have paid for.
-TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
+/// The player may not have arrived: the connection was lost on the way, or the server holds them in a fight with a price.
+TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   login(Warrior, 300);
   World(session()).enterField();
   step(1);
@@ -178,7 +178,7 @@ TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
   ASSERT_EQ(the<MainPlayData>().mapId, cave);
   EXPECT_TRUE(isOpen("BagBaseView"));
 }
-TEST_F(Npcs, continentsAskForTurnsAndStage) {
+TEST_F(Npcs, continentsAskForTurnsAndAStageOfClassChange) {
   struct Case {
     i64 turns, stage;
     bool open;
@@ -203,18 +203,18 @@ TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
   EXPECT_EQ(enter(10337), "活动未开启");
   begins(12);
   EXPECT_EQ(enter(10337), "sent");
-  EXPECT_EQ(enter(55201), "");  // the player isn't on that keeper's floor
+  EXPECT_EQ(enter(55201), "");  // the player isn't on this keeper's floor
   the<MainPlayData>().mapId = 552;
   EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
 }
-TEST_F(Npcs, whoWaitsBeforeTheTempleSeesItOpen) {
+TEST_F(Npcs, theOpenWindowShowsThatTheTempleOpens) {
   const auto state = [&] { return widget("activityEnterMaYa", "items").children.back()->child("refreshTime").text; };
   open(10337);
   EXPECT_NE(state()->find("活动未开启"), std::string::npos);
   begins(12);
   EXPECT_EQ(*state(), "");
 }
-TEST_F(Npcs, doctorsHealWhoNeedsIt) {
+TEST_F(Npcs, doctorsHealOnlyHurtPlayers) {
   login(1, 100);
   goToTown();
   open(10403);
@@ -223,7 +223,7 @@ TEST_F(Npcs, doctorsHealWhoNeedsIt) {
   server(s2c::actor_hurt{me, 0, 10, 1, 10});
   EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "sent");
 }
-TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
+TEST_F(Npcs, aFinishedTaskIsHandedInAtItsNpc) {
   server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
   EXPECT_EQ(open(10101), "NpcDefaultView");
   the<ViewManager>().closeAllTopUI();
@@ -240,7 +240,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
     step(0.2);
-    EXPECT_NE(myself().told<s2c::fight_state>().words.toText().find("/16"), std::string::npos);  // one may have fallen already
+    EXPECT_NE(myself().told<s2c::fight_state>().words.toText().find("/16"), std::string::npos);  // the first guard may have fallen already
     World(session()).beatFoes(1'000'000'000);
     step(timeToLoot);
   }
@@ -250,7 +250,8 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(myself().owned(60012003), luck + 1);
   step(1);
   open(10348);
-  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");  // a feast is joined once, and calls nobody any more
+  // the player has already joined this feast, so it no longer calls them
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");
   at(20261223'180000);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -261,7 +262,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Players who had left the feast at noon after its first leader met only the guards in the evening.
+/// Players who had left the feast at noon after its first leader once met only the guards in the evening.
 TEST_F(Npcs, eachFeastHasItsLeaders) {
   at(20261223'120000);
   login(Warrior, 300);
@@ -284,7 +285,7 @@ TEST_F(Npcs, eachFeastHasItsLeaders) {
   at(20261223'180000);
   EXPECT_TRUE(join());
 }
-TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
+TEST_F(Npcs, aFeastEndsForAbsentPlayersToo) {
   at(20261223'120000);
   login(Warrior, 300);
   send<c2s::join_diamond_feast>();
@@ -300,7 +301,7 @@ TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// By auto-battle everybody beats all three waves, but not without a wound.
+/// With auto-battle, every player must beat all three waves, but not without losing life.
 TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
   constexpr i64 cave = 708;
   for (const bool isVeteran : {false, true}) {
@@ -323,7 +324,7 @@ TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
     EXPECT_LT(life, 0.95) << isVeteran;
   }
 }
-TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
+TEST_F(Npcs, passionPointsPayForStayingAndForVictories) {
   at(20261223'200000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
@@ -333,31 +334,31 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
   EXPECT_TRUE(ask(Ask::isActivityRange{}));  // all names are hidden
   EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
-  the<AIController>().setAIState(AI_STATA_NONE);  // standing there is paid, too
+  the<AIController>().setAIState(AI_STATA_NONE);  // players are also paid for standing there
   const i64 coins = myself().owned(YuanBao);
   step(11);
-  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more if the first blow has felled somebody
+  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more, if the first blow has beaten another player
   World(session()).beatPeople();
   step(0.2);
   EXPECT_GE(myself().owned(YuanBao), coins + 12 * 200);
   const i64 before = myself().owned(YuanBao);
   step(10);
-  EXPECT_EQ(myself().owned(YuanBao), before + 3 * 20);  // one of them had triple pay
+  EXPECT_EQ(myself().owned(YuanBao), before + 3 * 20);  // one of the two victories had triple pay
   for (int more = 0; more < 12; ++more) {
     World(session()).beatPeople();
     step(12);
   }
-  EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * 200);  // no more than a hundred victories are paid
+  EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * 200);  // only a hundred victories are paid
   at(20261223'201500);
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
-  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // the hunt goes on
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // the hunt continues
 }
 
-/// A fighter without triple pay has a third of it. The way to the herald has ended the hunt: here the character fights without being told
-/// to.
-TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
+/// A player without triple pay gets only a third. The way to the event's NPC has ended the hunt, so the character must start to fight by
+/// itself.
+TEST_F(Npcs, autoBattleGoesForTriplePay) {
   at(20261223'200000);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_NONE);
@@ -368,8 +369,8 @@ TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
 }
-/// Players who touch the chest themselves hunt on afterwards, as if auto-battle had gone there.
-TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
+/// Players who touch the chest themselves must hunt on afterwards, as if auto-battle had gone there.
+TEST_F(Npcs, takingTriplePayByHandContinuesTheHunt) {
   at(20261223'200000);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
@@ -384,8 +385,8 @@ TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
-/// The hero can't use triple pay, and nobody could take it from the hero: won by the hero, it was lost until the end.
-TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {
+/// The hero can't use triple pay, and nobody could take it from the hero. When the hero won it, it was once lost until the end.
+TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
   at(20261223'200000);
   login(Warrior, 300);
   send<c2s::join_passion_points>();
@@ -401,7 +402,7 @@ TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {
   EXPECT_FALSE(combat.hasStatus(hero, STATUS_BUBBLE_BUFF + 3));
 }
 
-TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
+TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
   at(20261223'140000);
   login(Warrior, 300);
   const auto& boss = table<BossPosition>().group(551).front();
@@ -415,16 +416,16 @@ TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   the<ViewManager>().close("activityEnterMaYa");
   the<ViewManager>().open("BagView");
   step(21);
-  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // not in front of what the player reads
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // the keeper doesn't interrupt a player who is reading
   the<ViewManager>().close("BagView");
   step(21);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
-  step(10 * 60);  // nobody answers the keeper
+  step(10 * 60);  // the player doesn't answer the keeper
   EXPECT_NE(the<MainPlayData>().mapId, 551);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
-/// Down all seven floors, as the keepers and gates let a player pass.
-TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
+/// The player goes down all seven floors, with the help of the keepers and gates.
+TEST_F(Npcs, theTempleLeadsToItsLastFloorAndPaysOnce) {
   constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
   at(20261223'140000);
   login(Warrior, 300);
@@ -475,7 +476,7 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   at(20261223'143100);
   EXPECT_EQ(map, home);
 }
-TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
+TEST_F(Npcs, theKeeperSaysWhereTheScrollsWaitIfTheBagIsFull) {
   for (const bool isSentAway : {true, false}) {
     restart();
     getServer().character = {};
@@ -484,7 +485,7 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
     open(10337);
     press<c2s::join_maya_temple>("activityEnterMaYa");
     step(0.5);
-    constexpr i64 ring = 4010070;  // a rare piece: common ones would give way
+    constexpr i64 ring = 4010070;  // a rare piece, since common ones would make room for the scrolls
     emptyBag(session());
     for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
     World(session()).beatFoes(1'000'000'000);
@@ -492,18 +493,18 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
     open(55101);
     tipsSeen(*this);
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
-    step(5);  // by then the keeper has come by himself, too
+    step(5);  // by now the keeper has also come to the player
     if (isSentAway) the<ViewManager>().close("activityEnterMaYa");
     Belongings own(session());
     ASSERT_TRUE(own.take(ring, 1));
     for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
       if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
     step(0.5);
-    EXPECT_TRUE(comes("activityEnterMaYa"));  // the keeper comes once more
+    EXPECT_TRUE(comes("activityEnterMaYa"));  // the keeper comes again
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
   }
 }
-TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
+TEST_F(Npcs, anUntakenLastPrizeComesAtTheEndOfTheEvent) {
   constexpr i64 chest = 60060003, last = 557;
   at(20261223'140000);
   login(Warrior, 300);
@@ -516,7 +517,7 @@ TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   EXPECT_EQ(myself().owned(chest), chests + 10);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
-TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
+TEST_F(Npcs, theNextEventStartsAtTheTopForEverybody) {
   at(20261223'140000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
@@ -530,7 +531,7 @@ TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
 }
-TEST_F(Npcs, nothingCallsBackWhoHasPassedTheTemple) {
+TEST_F(Npcs, aPlayerWhoHasFinishedTheTempleIsNotCalledBack) {
   at(20261223'140000);
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
@@ -539,15 +540,15 @@ TEST_F(Npcs, nothingCallsBackWhoHasPassedTheTemple) {
   World(session()).beatFoes(1'000'000'000);
   send<c2s::take_maya_temple_prize>();
   step(1.2);
-  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // the player can still gather what lies there
+  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // the player can still pick up the loot
   send<c2s::leave_map>();
   step(2.2);
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
   at(20261223'213000);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
 }
-/// Auto-battle, which tries the gates, and the keepers' windows lead down in time: nobody is held up by guards who return.
-TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
+/// Auto-battle must try the gates, and the keepers' windows must lead down quickly enough, before the guards return.
+TEST_F(Npcs, aHunterReachesTheLastFloor) {
   constexpr i64 lastFloor = 557;
   constexpr int enough = 25 * 60;
   at(20261223'140000);

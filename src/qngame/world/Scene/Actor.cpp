@@ -12,7 +12,7 @@ static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<Scene
 ActorVo::ActorVo(const s2c::actor_info& told)
     : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
 i64 ActorVo::getSkin() const { return isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0; }
-/// People who wear nothing that shows have the body of their job and sex.
+/// The model of the body. People without visible clothes have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
   if (const i64 skin = getSkin()) return wornBy(skin, info.look % 10, getJob());
   if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
@@ -26,7 +26,7 @@ List ActorVo::getShownStatuses() const {
   List shown = info.statuses;
   std::erase_if(shown, [](i64 status) {
     const auto row = getStatusData(status);
-    return !row || row->icon.empty();  // unknown, as from a newer server, or without an icon
+    return !row || row->icon.empty();  // a status that is unknown, as from a newer server, or has no icon
   });
   return shown;
 }

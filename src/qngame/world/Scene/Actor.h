@@ -11,18 +11,18 @@ enum StatusType : int {
   STATUS_POISON = 1, STATUS_STUN, STATUS_FREEZE, STATUS_SLOW, STATUS_DAMAGE_DEC, STATUS_INVISIBLE, STATUS_FIRESWORD,
   STATUS_ROUSED,
   STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME,
-  STATUS_BUBBLE_BUFF = 200,  // plus the factor for passion points: 202 doubles them
+  STATUS_BUBBLE_BUFF = 200,  // plus the factor for passion points: 202 means double pay
 };
 enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
 enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
 // clang-format on
-constexpr i64 bubbleTimes(i64 status) {  // the factor that this status stands for; 0: it is another one
+constexpr i64 bubbleTimes(i64 status) {  // the factor for passion points that this status stands for; 0: another status
   constexpr i64 most = 9;
   return status > STATUS_BUBBLE_BUFF && status <= STATUS_BUBBLE_BUFF + most ? status - STATUS_BUBBLE_BUFF : 0;
 }
 enum class States { Idle, Move, Attack, Dead };
 
-/// What is known of a player, a monster or a thing on the map. The object goes when its owner leaves the view: keep the id instead.
+/// The data of a player, a monster or a thing on the map. This object is deleted when the actor leaves the view, so keep only its id.
 class ActorVo {
  public:
   explicit ActorVo(const s2c::actor_info& info);
@@ -39,23 +39,23 @@ class ActorVo {
   i64 getMaxHp() const { return info.max_hp; }
   i64 getSp() const { return info.sp; }
   i64 getMaxSp() const { return info.max_sp; }
-  i64 getServer() const { return info.server_id; }  // 0: our own
+  i64 getServer() const { return info.server_id; }  // 0: the player's own server
   MapPoint getPosition() const { return at; }
-  MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // as the server knows it
-  i64 getOwner() const { return info.owner_id; }                   // whose hero, pet, summon or cart it is
+  MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // the last cell that the server has sent
+  i64 getOwner() const { return info.owner_id; }                   // the actor to which this hero, pet, summon or cart belongs
   double getSpeed() const { return stepTime; }                     // seconds that a step takes
 
   ActorKind getKind() const { return ActorKind(info.kind); }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }
   bool isBoss() const { return getType() == 2; }
-  bool isJinyin() const { return getType() == 1; }  // elite
+  bool isJinyin() const { return getType() == 1; }  // whether it is an elite
   bool isPlayerType() const { return info.kind == ACTOR_PLAYER; }
   bool isHero() const { return info.kind == ACTOR_HERO; }
   bool isMirror() const { return info.kind == ACTOR_MIRROR; }
   i64 getMirrorType() const { return info.extra; }
   i64 getSummonKind() const { return info.extra; }
   bool isMainPlayerType() const;
-  bool isMine() const;  // the player's hero, pet, summon or cart
+  bool isMine() const;  // whether it is the player's hero, pet, summon or cart
   bool isMainHero() const { return isHero() && isMine(); }
   bool isMainPetType() const { return info.kind == ACTOR_PET && isMine(); }
   bool isMainSummon() const { return info.kind == ACTOR_SUMMON && isMine(); }
@@ -65,10 +65,10 @@ class ActorVo {
 
   bool HavaStatuBit(i64 status) const;
   const List& getStatusInfoList() const { return info.statuses; }
-  List getShownStatuses() const;                                    // those that have an icon
-  i64 getJQPaoDianBuffLevel() const;                                // the factor for passion points; 0: no such status
+  List getShownStatuses() const;                                    // the statuses that have an icon
+  i64 getJQPaoDianBuffLevel() const;                                // the factor for passion points; 0: none
   i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
-  i64 getSkin() const;                                              // what a hero shows over its clothes; 0: none
+  i64 getSkin() const;                                              // the skin that a hero wears over the clothes; 0: none
   i64 getBodyModelId() const;
   i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
   i64 getWingModelId() const { return getLook(LOOK_WING); }
@@ -77,9 +77,9 @@ class ActorVo {
 
   const List& getAttrackList() const { return attackers; }  // only for the player: other people who have struck them on this map
 
-  // only for things to gather
+  // only for things that can be gathered
   i64 getInteractiveId() const { return getId(); }
-  i64 getRange() const { return 1; }  // how many cells away the player may stand to gather it
+  i64 getRange() const { return 1; }  // how many cells away a player may stand to gather it
   bool isCanCaiJi() const { return !isDie(); }
 
  protected:
@@ -92,10 +92,10 @@ class ActorVo {
   bool treasure = false;
 };
 
-/// How many cells away a monster of this type hits, and can be hit: nobody has to stand right beside a large one.
+/// From how many cells away a monster of this type hits, and can be hit: players needn't stand right beside a large one.
 constexpr i64 blowsReach(i64 monsterType) { return monsterType ? 2 : 1; }
 
-/// An actor as it moves and acts. Its orders, such as doCommand(), are for the player's own character.
+/// An actor that moves and acts. Its orders, such as doCommand(), are only for the player's own character.
 class ActorSo : public ActorVo {
  public:
   using ActorVo::ActorVo;
@@ -108,21 +108,21 @@ class ActorSo : public ActorVo {
   double getMountStandHeight() const { return getRideState() ? 40 : 0; }
   i64 getTargetID() const { return target; }  // 0: none
   void setTargetID(i64 id);
-  bool isHidden() const { return hidden; }  // not drawn, so that frames come fast enough
+  bool isHidden() const { return hidden; }  // whether it isn't drawn, so that frames come fast enough
 
-  bool doCommand();              // takes the next queued command; false when there is none
-  void doIdle();                 // stops at once; for the player, this ends the walk
-  void stopMovePathAndNoIdle();  // ends the walk, but finishes the step under way
-  void userMFD(i64 skill);       // casts the skill on itself
-  void doWaJue();                // the player digs this corpse
+  bool doCommand();              // runs the next queued command; false if there is none
+  void doIdle();                 // stops at once; for the player, also ends the walk
+  void stopMovePathAndNoIdle();  // finishes the present step, and then ends the walk
+  void userMFD(i64 skill);       // makes the player cast the skill on themselves
+  void doWaJue();                // makes the player dig this corpse
 
  private:
   friend class SceneController;
-  void place(MapCell cell);                   // moves it there at once
-  void stepTo(MapCell cell, double seconds);  // moves it there in that time
+  void place(MapCell cell);                   // puts it on that cell at once
+  void stepTo(MapCell cell, double seconds);  // moves it to that cell, which takes `seconds`
   void face(MapCell cell);
   void act(States what, double seconds);
-  bool advance(double delta);  // true when the step or blow under way has just ended
+  bool advance(double delta);  // returns true if a step or a blow has just ended
 
   States state = States::Idle;
   Direction direction = DIRECTION_DOWN;

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 static const Controller<DropController> controller{92};
-constexpr double patience = 15;  // seconds until a drop that could not be had is tried again
+constexpr double patience = 15;  // seconds until the player tries again to get a drop
 
 DropController::DropController() {
   receive<&DropController::drop_info, &DropController::drop_disappear>();
@@ -25,7 +25,8 @@ void DropController::setGet(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
 }
 void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
-/// A step onto a drop takes it. A player who stands on it already, as when their bag was full, has to ask for it.
+/// Requests a drop below the player's feet. A step onto a drop takes it by itself, but the player may already stand on it, for example
+/// after the bag was full.
 void DropController::takeWhatLiesHere() const {
   const auto& scene = the<SceneController>();
   const auto me = scene.getMainPlayerVo();

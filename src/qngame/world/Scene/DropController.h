@@ -3,17 +3,17 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Something that lies on the ground.
+/// An item that lies on the ground.
 struct Drop {
   i64 id = 0, item_type = 0, count = 1;
-  i64 owner = 0, args_time = 0;  // before args_time only the owner may take it; owner 0: everybody may
+  i64 owner = 0, args_time = 0;  // before args_time, only the owner may take it; owner 0: every player may
   MapPoint at{};
-  double leftUntil = 0;  // game time until which the player leaves it alone, having tried in vain to get it
+  double leftUntil = 0;  // game time until which the player ignores it, after failing to get it
   i64 getId() const { return id; }
   MapPoint getPosition() const { return at; }
 };
 
-/// All drops on the map.
+/// All items on the ground of the map.
 class DropController : public BaseController {
  public:
   DropController();
@@ -21,10 +21,10 @@ class DropController : public BaseController {
   Found<Drop> getDropVoById(i64 id) const;
   const std::map<i64, Drop>& getDrops() const { return drops; }
   bool canTake(const Drop& drop) const;
-  void setGet(i64 id);         // the player has tried to take it: if it stays, it is left alone for a while
-  void getSelf(i64 id) const;  // asks the server for it
+  void setGet(i64 id);         // called when the player has tried to take it: if it still lies there, the player ignores it for a while
+  void getSelf(i64 id) const;  // requests it from the server
   void takeWhatLiesHere() const;
-  void refuse(MapCell cell);  // no way leads there: drops on this cell are left alone for a while
+  void refuse(MapCell cell);  // called if no way leads to this cell: the player ignores drops there for a while
 
  private:
   void drop_info(const s2c::drop_info& m);

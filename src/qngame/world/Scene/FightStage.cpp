@@ -12,7 +12,7 @@ Widget& put(Widget& node, const StageFigure& who) {
   w->scale = who.scale;
   return node.add(std::move(w));
 }
-/// Adds a widget that disappears after these steps.
+/// Adds a widget that runs these steps and disappears.
 Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
   auto& w = node.add(std::make_unique<Widget>(Widget::Kind::Label, "passing"));
   w.setPosition(x, y);
@@ -36,7 +36,7 @@ i64 FightStage::add(const StageFigure& who) {
   auto& s = figures[++last] = {&put(node, who), who};
   place(last, who.x, who.y);
   s.widget->paint = [&s](Brush& brush) {
-    constexpr double midway = 0.2;  // seconds into a blow
+    constexpr double midway = 0.2;  // how many seconds into a blow it hits
     drawModel(brush, s.who.body, side,
               {.direction = s.who.direction, .action = s.action, .age = midway, .weaponId = s.who.weapon, .wingId = s.who.wing});
   };
@@ -52,7 +52,7 @@ void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->set
 void FightStage::remove(i64 figure) {
   if (!has(figure)) return;
   Widget& widget = *find(figure).widget;
-  widget.stopAllActions();  // otherwise a blow that ends in this frame would still write to the figure
+  widget.stopAllActions();  // otherwise a blow that ends in this frame would still change the figure
   widget.removeSelf();
   figures.erase(figure);
 }
@@ -93,7 +93,7 @@ void FightStage::say(i64 figure, std::string words, Colour colour) {
   const auto& s = find(figure);
   constexpr float width = 240;
   const float scale = s.who.scale, head = s.widget->y + side * (1 - scale) / 2;
-  // Half of the words' time, in seconds. Over a small figure it is shorter, so that they don't rise off the stage.
+  // Half of the time that the words stay, in seconds. Over a small figure it is shorter, so that they don't rise off the stage.
   const double half = 0.4 * scale;
   auto& label = passing(
       node, s.widget->x + (side - width) / 2, head,

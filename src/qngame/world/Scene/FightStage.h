@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/Figures.h"
 
-/// Somebody on a stage. x and y count from its lower left corner, upwards.
+/// A figure on a stage. x and y count from the stage's lower left corner, upwards.
 struct StageFigure {
   i64 body = 0, weapon = 0, wing = 0;
   float x = 0, y = 0;
@@ -9,25 +9,25 @@ struct StageFigure {
   float scale = 1;
 };
 
-/// A small stage in a window, where people and monsters show what a skill does.
+/// A small stage in a window, on which figures of people and monsters demonstrate a skill.
 ///   auto& stage = ui.fightContainer->own<FightStage>();
 ///   const i64 hero = stage.add({.body = 2050151, .x = 200, .y = 100, .direction = DIRECTION_RIGHT});
 ///   stage.cast(hero, monster, skill);
 class FightStage {
  public:
   explicit FightStage(Widget& node);
-  i64 add(const StageFigure& who);  // returns the figure's number
+  i64 add(const StageFigure& who);  // returns the number of the new figure
   bool has(i64 figure) const { return figures.contains(figure); }
   void place(i64 figure, float x, float y);
   void setVisible(i64 figure, bool visible);
   void remove(i64 figure);
   void clear();
 
-  void doAttack(i64 figure);                     // a plain blow
+  void doAttack(i64 figure);                     // lets the figure strike a plain blow
   void cast(i64 caster, i64 target, i64 skill);  // shows the blow, the flying spell and its impact
   void hit(i64 target, i64 skill);
   void dealBuffEffect(i64 figure, i64 effect, bool on);
-  void say(i64 figure, std::string text, Colour colour);  // words that rise from the figure: the name of a skill, a number
+  void say(i64 figure, std::string text, Colour colour);  // shows words that rise from the figure, such as the name of a skill or a number
 
  private:
   struct Shown {

@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// A widget with its middle at this place of the map.
+/// Adds a widget whose middle is at this place of the map.
 static Widget& addSpot(MapPoint at, float width = 0, float height = 0) {
   const auto place = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(at);
   Widget& spot = the<GameScene>().layer(GameScene::BackEffects).add(std::make_unique<Widget>());

@@ -38,14 +38,14 @@ bool MapPictures::isWholeComing() {
   if (!isWhole || whole) return false;
   if (the<Pictures>().isComing(picture)) return true;
   whole = the<Pictures>().share(picture);
-  isWhole = bool(whole);  // false for a damaged one
+  isWhole = bool(whole);  // false if the picture is damaged
   return false;
 }
 bool MapPictures::cover(Rect place) const {
   return isWhole || std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
 }
 void MapPictures::lookAround() {
-  constexpr float sight = 1000;  // a little more than a screen shows
+  constexpr float sight = 1000;  // pixels, a little more than a screen shows
   const auto me = the<SceneController>().getMainPlayerVo();
   if (missing.empty() && arrived.empty()) listTiles();
   if (!me || missing.empty()) return;
@@ -58,7 +58,7 @@ void MapPictures::lookAround() {
     arrived.push_back(tile);
     return true;
   });
-  std::ranges::sort(missing, std::greater(), distance);  // the last is fetched first
+  std::ranges::sort(missing, std::greater(), distance);  // farthest first, since the last one is downloaded first
   DownloadExtLogic::Names wanted;
   for (auto& tile : missing)
     if (distance(tile) < sight + tile.at.width) {

@@ -17,7 +17,8 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 
-/// How the player's own character walks, fights and travels. It moves at once, the server hears of each step and objects when it must.
+/// How the player's own character walks, fights and travels. It moves at once; the server receives each step, and objects if it isn't
+/// allowed.
 namespace {
 constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5, teleportTime = 5, answerTime = 1;
 constexpr i64 speakingDistance = 3;
@@ -26,13 +27,13 @@ struct NpcTeleport {
   i64 id, mapid;
 };
 
-/// The cells that a path leads over, the next one last. A jump is a single step.
+/// The cells on a path, with the next one last. A jump is a single step.
 std::vector<MapCell> cellsOf(i64 map, const Path& path) {
   std::vector<MapCell> cells;
   const auto add = [&](MapPoint p) {
     const auto cell = MapUtil::getGridByPixel(map, p);
     if (cells.size() > 1 && cellsBetween(cells[cells.size() - 2], cell) == 1)
-      cells.back() = cell;  // straight on, without the corner in between
+      cells.back() = cell;  // directly to this cell, without the corner in between
     else if (cells.empty() || cells.back() != cell)
       cells.push_back(cell);
   };
@@ -40,19 +41,20 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
     const auto to = path[i].point;
     if (i && !path[i].isJump) {
       const auto from = path[i - 1].point;
-      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;  // the path was checked in such steps: nothing stands in the way there
+      // the path was checked in steps of this length, so these points are free
+      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;
       for (double way = probe, length = Math::distance(from, to); way < length; way += probe) add(Math::getDistantPoint2(from, to, way));
     }
     add(to);
   }
   std::ranges::reverse(cells);
-  if (!cells.empty()) cells.pop_back();  // the cell where the player stands
+  if (!cells.empty()) cells.pop_back();  // removes the cell where the player stands
   return cells;
 }
 double pixelsBetween(i64 map, MapCell a, MapCell b) {
   return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
 }
-/// Seconds per pixel: the player's pace is even, and a slanting way takes as long as its two sides would.
+/// Seconds per pixel. The player walks at an even speed, and a diagonal way takes as long as its two sides would.
 double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   double time = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
@@ -64,7 +66,7 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   }
   return pixels > 0 ? time / pixels : 0;
 }
-/// The cells around somebody, from one side to another: the shorter way if it is free; of two equally short ones, the one in front.
+/// The cells around somebody, from one side to another: the shorter way if it is free; of two equally short ones, the way in front of them.
 std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
   constexpr int sides = DIRECTION_NIL, half = sides / 2;
   const int between = (to - from + sides) % sides;
@@ -75,7 +77,7 @@ std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto i
     for (int side = (from + turn) % sides; side != to; side = (side + turn) % sides) {
       const MapCell at = cellBeside(who, Direction(side));
       isOpen = isOpen && isFree(at);
-      if (side % 2 == 0) way.push_back(at);  // the way cuts the corners
+      if (side % 2 == 0) way.push_back(at);  // the way cuts the corners, so it needs only every second side
     }
     if (isOpen) return way;
   }
@@ -120,8 +122,8 @@ void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArri
   const i64 there = map ? map : mapId;
   if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
 }
-/// Goes to the left or right of somebody or something, whichever is nearer: neither hides the other then. A player who is close enough
-/// stays.
+/// Goes to the left or the right side of somebody or something, whichever is nearer, so that neither hides the other. A player who is
+/// already close enough stays.
 void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive, i64 apart) {
   const auto me = getMainPlayerVo();
   const bool isHere = me && map == mapId;
@@ -168,7 +170,7 @@ void SceneController::clearMove() {
   link.clear();
   endWalk();
 }
-/// Interrupts the walk, which keeps its goal: a player who rises on the spot, or heals or blinks on the way, goes on to it afterwards.
+/// Interrupts the walk but keeps its goal. A player who rises on the spot, or who heals or blinks on the way, continues afterwards.
 void SceneController::pauseWalk() {
   if (walk && walk->map != mapId) endWalk();
   if (walk) walk->begun = false;
@@ -184,18 +186,19 @@ bool SceneController::runCommand() {
 
 void SceneController::update(double delta) {
   if (!mapId || halted) return;
-  if (entering && getMainPlayerVo()) arrived();  // the server has sent the player's id after their actor_info
+  if (entering && getMainPlayerVo()) arrived();  // the player's id may come after their actor_info
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);
   if (auto* player = getMainPlayerSo()) {
     watch(*player);
     const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
-    if (!busy && player->state != States::Dead) nextStep(*player);  // last, since the end of a walk may change who is there
+    if (!busy && player->state != States::Dead) nextStep(*player);  // comes last, since the end of a walk may change who is on the map
   }
   dispatch(Event::SceneFrame{delta});
 }
-/// Monsters beside the player face them between blows, also as they step up: otherwise long ones would lie across the player.
+/// Turns monsters beside the player towards them, between blows and while they come closer. Otherwise long monsters would lie across the
+/// player.
 void SceneController::watch(const ActorSo& player) {
   const MapCell at = player.getGridPos();
   for (auto& a : actors) {
@@ -203,14 +206,15 @@ void SceneController::watch(const ActorSo& player) {
     if (a->isMonster() && isFree && cellsBetween(a->getGridPos(), at) <= blowsReach(a->getType())) a->face(at);
   }
 }
-/// Once the player has nothing under way, runs the next command, takes the next step, or ends the walk.
+/// If the player has finished the last step or blow, runs the next command, takes the next step, or ends the walk.
 void SceneController::nextStep(ActorSo& me) {
   if (!commands.empty()) {
     me.act(States::Idle, 0);
     runCommand();
     return;
   }
-  const bool isAlone = the<Connection>().isLost();  // a step would be undone later, and the server never hear what the player came for
+  // without a connection, a step would be undone later, and the server would never learn the reason for the walk
+  const bool isAlone = the<Connection>().isLost();
   if (!walk || walk->map != mapId || canNotMove() || isAlone) return me.act(States::Idle, 0);
   follow(*walk);
   const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
@@ -224,11 +228,11 @@ void SceneController::nextStep(ActorSo& me) {
   const double late = std::max(0.0, -me.stateLeft);
   const bool jumps = cellsBetween(me.getGridPos(), next) > 1;
   me.stepTo(next, (jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace) / pace);
-  me.advance(late);  // steps follow each other without a gap
+  me.advance(late);  // so that the next step follows without a gap
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }
-/// Looks for the way when the walk begins, and again when the monster that it goes to has moved.
+/// Finds the way when the walk begins, and again when the monster at its end has moved.
 void SceneController::follow(Walk& w) {
   const auto monster = w.monster ? getMonsterByConfigId(w.monster) : Found<ActorVo>();
   const bool moved = monster && monster->getGridPos() != w.to;
@@ -240,7 +244,7 @@ void SceneController::follow(Walk& w) {
   w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
   w.pace = paceOf(mapId, getMainPlayerVo()->getGridPos(), w.path);
 }
-/// The player goes around a townsman who stands on the next cell, unless there is no room for that.
+/// Leads the way around an NPC who stands on the next cell, unless there is no room for that.
 void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
   if (path.size() < 2) return;
   const MapCell next = path.back(), beyond = path[path.size() - 2];
@@ -289,24 +293,24 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   const auto place = getActivityTeleport(teleportId);
   if (!place) return false;
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
-  travelling = gameTime() + answerTime;  // a step sent before the answer would lead astray on the new map
+  travelling = gameTime() + answerTime;  // a step that is sent before the answer would count on the new map
   send<c2s::teleport_event>(teleportId);
   restUntilAnswer({});
   return true;
 }
-/// Goes where `link` leads: {1000, 0, npc, map, x, y}
+/// Goes to the place of `link`, such as {1000, 0, npc, map, x, y}.
 void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  if (!to[2]) return orderToFight(mapId, cell);  // no NPC to talk to
+  if (!to[2]) return orderToFight(mapId, cell);  // without an NPC, the player fights there
   dispatch(Event::PlayerLeads{});
   playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
 }
 
 // ---- fighting ----
 
-/// The cell beside a large enemy where neither hides the other; nothing for small ones, or where nobody can stand.
+/// The cell from which to strike a large enemy, so that neither hides the other; nothing for small enemies, or if nobody can stand there.
 static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
   const MapCell at = enemy.getGridPos(), beside{at.x + (from.x <= at.x ? -1 : 1) * blowsReach(enemy.getType()), at.y};
@@ -323,9 +327,10 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
-  constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels cover names
+  constexpr i64 highest = 4;  // how many rows above the player an enemy may stand: higher up, panels of the main screen cover the names
   const i64 inView = me->getGridPos().y - there.y > highest ? highest : 5;
-  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // the player comes out to fight
+  // a player behind a house comes out to fight
+  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);
   if (strike(skillId, targetId, reach)) return;
@@ -338,7 +343,7 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
       }});
   if (walk && enemy->getType()) walk->comer = targetId;
 }
-/// False when the enemy is too far away, or gone.
+/// Strikes the enemy; false if the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
   auto* me = getMainPlayerSo();
   const auto enemy = getActorVo(targetId);

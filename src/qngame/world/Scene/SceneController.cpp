@@ -22,7 +22,7 @@ SceneController::SceneController() {
   listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
-/// After a lost connection the walk waits until the player is back on the map where it began.
+/// After a lost connection, the walk waits until the player is back on the map where it began.
 void SceneController::userInfoReset() {
   auto wanted = std::exchange(walk, {});
   if (mapId) leftMap = mapId;
@@ -33,7 +33,7 @@ void SceneController::userInfoReset() {
 void SceneController::reset() {
   clearMove();
   userInfoReset();
-  the<GameScene>().clear();  // nobody is left to be seen behind the login
+  the<GameScene>().clear();  // otherwise the actors would still be seen behind the login
 }
 void SceneController::disconnect() { halted = true; }
 
@@ -92,7 +92,7 @@ i64 SceneController::getMapAIType() const {
   return map ? map->ai_type : 0;
 }
 void SceneController::empty() {
-  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the last picture stays until the next land can be drawn
+  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the last picture stays until the next map can be drawn
   commands.clear();
   endWalk();
   actors.clear();
@@ -128,11 +128,11 @@ void SceneController::onEntered(const Event::EnterGameScene&) {
 void SceneController::arrived() {
   entering = false;
   dispatch(Event::MapChange{mapId});
-  if (walk && walk->map != mapId) travel(walk->map);  // the connection was lost on the way there
+  if (walk && walk->map != mapId) travel(walk->map);  // the connection was lost on the way to that map
   walkLink();
 }
 
-// ---- what the server tells of them ----
+// ---- news of actors from the server ----
 
 static void announce(const ActorVo& a) {
   if (a.isMonster()) dispatch(Event::AddMonsterEntity{a.getId()});
@@ -145,7 +145,7 @@ static void announce(const ActorVo& a) {
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
 }
-/// Tells the life of the player or the hero, and its maximum only where that has changed.
+/// Announces the life of the player or the hero, and its maximum only if that has changed.
 static void tellLife(const ActorVo& a) {
   if (!a.isMainPlayerType() && !a.isMainHero()) return;
   auto& who = characterOf(a.isHero());
@@ -161,9 +161,9 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   fresh->place(fresh->getGridPos());
   fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
   if (fresh->isDie()) fresh->state = States::Dead;
-  const ActorVo a = *fresh;  // a copy: whoever hears of it may change who is there
+  const ActorVo a = *fresh;  // a copy, since listeners may change who is on the map
   if (auto& known = byId[m.role_id]) {
-    constexpr i64 onTheWay = 2;  // cells: an actor that is sent again in the middle of a step goes on with it
+    constexpr i64 onTheWay = 2;  // cells; if an actor is sent again in the middle of a step, it finishes the step
     if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
       const auto at = known->getGridPos();
       known->info = m;
@@ -201,7 +201,8 @@ void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   if (m.ms > 0) {
-    constexpr double late = 0.12;  // seconds by which the next step may be late: others take that much longer for each, and so go on evenly
+    // seconds by which the next step of others may be late: their steps take that much longer, so that they walk evenly
+    constexpr double late = 0.12;
     a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000 + (a->isMainPlayerType() ? 0 : late));
     return;
   }
@@ -210,7 +211,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     a->act(States::Idle, 0);
     return pauseWalk();
   }
-  a->doIdle();  // for the player: the server has them elsewhere than we do, or doesn't let them travel
+  a->doIdle();  // for the player, this message means: they are on another cell, or may not travel
   if (a->isMainPlayerType()) travelling = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
@@ -227,7 +228,8 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   if (!a) return;
   const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id), unhurt = a->info.hp == a->info.max_hp;
   const auto by = getActorVo(m.killer_id);
-  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());  // its first attacker; later its blows turn it
+  // a monster turns to its first attacker, and later to its targets
+  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;
@@ -241,7 +243,7 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   dispatch(Event::Killed{m.role_id, m.killer_id});
   if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});
 }
-/// Notes who strikes the player; true for somebody new among the attackers.
+/// Notes who strikes the player; true if this attacker is new.
 bool SceneController::noteAttacker(ActorSo& victim, i64 id) {
   const auto who = getActorVo(id);
   if (!victim.isMainPlayerType() || !who || who->isMine() || !(who->isPlayerType() || who->isHero() || who->isMirror())) return false;

@@ -11,11 +11,11 @@ struct SceneInfo {
   bool noTrapBlock = false, noAngerMagic = false, noPet = false, noPK = false, isHideZuJi = false;
 };
 
-/// The map that the player is on and who is in view; walking, fighting and travelling.
+/// The player's map and the actors in view; also lets the player walk, fight and travel.
 ///
-/// There is one walk at a time. Where it ends, its onArrive runs, never within the call that asked for the walk, and is told whether the
-/// player stood there already. The onArrive of a walk that is replaced or broken off never runs. Asking again for the walk under way only
-/// replaces its onArrive. A death only delays a walk.
+/// There is one walk at a time. When it ends, its onArrive runs, but never within the call that began the walk; onSpot says whether the
+/// player already stood at the goal. If a walk is replaced or interrupted, its onArrive never runs. A second call for the same walk only
+/// replaces the onArrive. A death only delays a walk.
 class SceneController : public BaseController {
  public:
   using OnArrive = std::function<void(bool onSpot)>;
@@ -23,17 +23,17 @@ class SceneController : public BaseController {
   void reset() override;
   void userInfoReset() override;
   void disconnect() override;
-  void update(double delta);  // each frame, after the timers
+  void update(double delta);  // called in each frame, after the timers
 
-  // who is in view; for others these return null or nothing
+  // the actors in view; null or nothing for others
   ActorSo* getActorSo(i64 id);
   Found<ActorVo> getActorVo(i64 id) const;
   ActorSo* getMainPlayerSo();
   Found<ActorVo> getMainPlayerVo() const;
-  Found<ActorVo> getMonsterByConfigId(i64 config) const;      // a living one
-  Found<ActorVo> getInteractiveByConfigId(i64 config) const;  // the nearest; config 0: of any kind
+  Found<ActorVo> getMonsterByConfigId(i64 config) const;      // a living monster of this kind
+  Found<ActorVo> getInteractiveByConfigId(i64 config) const;  // the nearest thing of this kind; config 0: of any kind
   ActorSo* getCarSo(i64 playerId);
-  const std::vector<std::unique_ptr<ActorSo>>& getActors() const { return actors; }  // in the order in which they came
+  const std::vector<std::unique_ptr<ActorSo>>& getActors() const { return actors; }  // in the order in which they came into view
   std::vector<const ActorVo*> getActors(ActorKind kind) const;
   auto getAllMonstersVo() const { return getActors(ACTOR_MONSTER); }
   auto getAllPlayersVoList() const { return getActors(ACTOR_PLAYER); }
@@ -54,39 +54,41 @@ class SceneController : public BaseController {
   void setMainPlayerTargetId(i64 id);
   bool isInSafeArea() const { return safe; }
   bool canNotMove() const;                   // dead, stunned, or on the way to another map
-  void clearMoveError() { travelling = 0; }  // forgets that the player is on the way to another map
+  void clearMoveError() { travelling = 0; }  // forgets that the player is going to another map
 
-  // walking; map 0 is the current one, to any other the player travels first
+  // walking: map 0 is the current one; to any other map, the player travels first
   void mainPlayerMoveTo(i64 map, MapPoint to, OnArrive onArrive = {}, i64 stopCells = 0);
   void mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive = {});
-  void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // follows it if it moves
-  void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);  // near enough to speak; apart: cells
-  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);                                    // and speaks to it: Event::NPCClicked
-  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);  // as the player's own order: see Event::PlayerLeads
-  void orderToFight(i64 map, MapCell to, i64 stopCells = 0);                     // the same, and the character begins to hunt there
-  void clearMove();                                                              // drops the walk and all that was to follow it
-  void addMainCommandFunc(std::function<void()> fn);  // runs before the walk goes on, once the step or blow under way is done
+  void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // follows the monster if it moves
+  // stops close enough to speak; apart: how many cells away
+  void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);
+  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);  // walks to the NPC and speaks to them, which brings Event::NPCClicked
+  // walks there as the player's own order, which ends other plans of the character: see Event::PlayerLeads
+  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);
+  void orderToFight(i64 map, MapCell to, i64 stopCells = 0);  // walks there as the player's own order, and begins to hunt
+  void clearMove();                                           // cancels the walk and everything that was to follow it
+  void addMainCommandFunc(std::function<void()> fn);          // `fn` runs after the present step or blow, before the walk continues
 
   // travelling
   bool onTaskTeleport(i64 taskId);
   bool onActivityTeleport(i64 teleportId);
-  void addLinkInfo(const List& fields) { link = fields; }  // where to walk once the teleport has landed: see linkInfo()
+  void addLinkInfo(const List& fields) { link = fields; }  // where to walk after the next teleport: see linkInfo()
 
   // fighting
-  void playerSkillAttack(i64 skillId, i64 targetId);  // walks into reach first
+  void playerSkillAttack(i64 skillId, i64 targetId);  // walks close enough first
   void sendAttack(MapCell at, i64 skillId);           // casts at a place, whatever the player is doing
   bool checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const;
   void trySendMapCarmove(i64 carId, Direction direction);
 
-  // what isn't drawn while frames come too slowly
+  // hides things while the frames come too slowly
   void showState5(bool hide) { hidesWings = hide; }
   void showState6(bool hide) { hidesTitles = hide; }
   bool areWingsHidden() const { return hidesWings; }
   bool areTitlesHidden() const { return hidesTitles; }
-  // The effects of others' skills. Returns whether that changed anything.
+  // Hides the effects of other players' skills. Returns whether that changed anything.
   bool hideEffects(bool hide) { return std::exchange(hidesEffects, hide) != hide; }
   bool areEffectsHidden() const { return hidesEffects; }
-  bool hideOneSo(ActorKind kind);  // false: there was none left
+  bool hideOneSo(ActorKind kind);  // false if there was no further one to hide
   bool ShowOneSo(ActorKind kind);
 
  private:
@@ -96,9 +98,9 @@ class SceneController : public BaseController {
     i64 stopCells = 0, monster = 0;
     OnArrive onArrive{};
     bool begun = false, onSpot = true;
-    std::vector<MapCell> path{};  // the next step last
+    std::vector<MapCell> path{};  // the cells of the way, with the next step last
     double pace = 0;              // seconds per pixel
-    i64 comer = 0;                // an enemy who may come closer: the walk ends as soon as it is near enough
+    i64 comer = 0;                // an enemy who may come closer: the walk ends as soon as the enemy is in reach
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);
@@ -140,13 +142,13 @@ class SceneController : public BaseController {
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
   i64 mapId = 0, gathered = 0;
-  i64 leftMap = 0;      // where the player was before the connection was lost
-  bool halted = false;  // while the connection is lost, nobody moves
+  i64 leftMap = 0;      // the player's map before the connection was lost
+  bool halted = false;  // whether the connection is lost, so that nobody moves
   bool entering = false, safe = false;
-  bool blinks = false;  // the player has cast blink: the next actor_move tells where to
+  bool blinks = false;  // whether the player has cast blink: the next actor_move says where it leads
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;
-  double travelling = 0;  // game time until which the server may still answer a wish to travel
+  double travelling = 0;  // game time until which the server may still answer a request to travel
   List link;
   SceneInfo sceneInfo;
   bool hidesWings = false, hidesTitles = false, hidesEffects = false;

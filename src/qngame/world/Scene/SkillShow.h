@@ -8,9 +8,9 @@ class SkillShow : public Owner {
  public:
   explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
   struct Cast {
-    i64 player = 0, monster = 3101;  // player 0: our own
+    i64 player = 0, monster = 3101;  // player 0: this client's player
   };
-  void show(i64 skill, const Cast& how);  // cast by a player in their own clothes
+  void show(i64 skill, const Cast& how);  // shows the skill, cast by a player in their own clothes
   void show(i64 skill) { show(skill, Cast()); }
   /// Cast by the player and the hero together, in plain clothes. `clothes` and `weapon` are item types to which job * 1000 is added, and to
   /// clothes also the sex.

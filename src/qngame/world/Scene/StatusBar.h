@@ -2,7 +2,7 @@
 #include "core/ui/widget.h"
 
 namespace Open {
-struct StatusBar {  // explains the states that somebody on the map is in, beside a widget
+struct StatusBar {  // explains the statuses of somebody on the map, beside a widget
   i64 role_id = 0;
   W beside{};
 };

@@ -10,7 +10,7 @@
 
 static const Controller<TargetController> controller{91};
 
-/// The nearest actor in view that passes the test; 0: none.
+/// The nearest actor in view for which `test` returns true; 0: none.
 template <class Test> static i64 nearest(Test test) {
   const auto& scene = the<SceneController>();
   const auto here = scene.getMainPlayerPosition();
@@ -36,7 +36,7 @@ i64 TargetController::getNearestMonsterOf(std::span<const i64> configs) const {
 i64 TargetController::getNearestMirror() const {
   return nearest([this](auto& a) { return a.isMirror() && isPrey(a); });
 }
-/// Whether the player may fight it and can reach it.
+/// Whether the player may fight this actor and can reach it.
 bool TargetController::isPrey(const ActorVo& a) const {
   const auto known = outOfReach.find(a.getId());
   return checkIsTargetCanAttack(a) && (known == outOfReach.end() || known->second <= gameTime());
@@ -84,9 +84,10 @@ static bool mayFightPlayer(const ActorVo& a) {
 bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
   if (a.isDie() || a.isMainPlayerType() || a.isMine()) return false;
   switch (a.getKind()) {
-    case ACTOR_MONSTER: return !isComrade(a);  // spares a flag that the player's guild holds
+    case ACTOR_MONSTER: return !isComrade(a);  // not a flag that belongs to the player's guild
     case ACTOR_MIRROR:
-      return !isComrade(a) && (isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a));  // in contests everybody fights
+      // in contests, every player is an enemy
+      return !isComrade(a) && (isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a));
     case ACTOR_PLAYER:
     case ACTOR_HERO:
     case ACTOR_SUMMON:

@@ -4,26 +4,26 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/Actor.h"
 
-/// Whom the player may fight, and which of them is nearest. These return ids; 0: nobody.
+/// Finds the actors that the player may fight, and the nearest of them. Functions that return an id return 0 if there is nobody.
 class TargetController : public BaseController {
  public:
   i64 getNearestMonster() const;
   i64 getNearestMonsterById(i64 config) const;
   i64 getNearestMonsterOf(std::span<const i64> configs) const;
   i64 getNearestMirror() const;
-  i64 getNearestDrop(double pixels) const;  // that the player may take: see DropController
+  i64 getNearestDrop(double pixels) const;  // the nearest drop that the player may take, except those that DropController ignores
 
-  bool checkIsTargetCanAttack(const ActorVo& actor) const;  // under the player's PK mode
+  bool checkIsTargetCanAttack(const ActorVo& actor) const;  // whether the player's PK mode, their choice of enemies, allows an attack
   bool checkIsTargetIdCanAttack(i64 id) const;
   bool checkIsMonsterCanAttack(i64 id) const;
 
-  void refuse(MapCell cell);  // whoever stands there can't be reached, and is left alone for a while
+  void refuse(MapCell cell);  // called if this cell can't be reached: enemies on it are ignored for a while
 
-  i64 getBanYueNum(Direction direction, MapPoint player) const;  // monsters that a sweep hits
-  i64 getCiShaNum(Direction direction, MapPoint target) const;   // monsters that a thrust hits
+  i64 getBanYueNum(Direction direction, MapPoint player) const;  // how many monsters a sweep would hit
+  i64 getCiShaNum(Direction direction, MapPoint target) const;   // how many monsters a thrust would hit
   i64 getMonsterInRange(const MapRect& area) const;
 
  private:
   bool isPrey(const ActorVo& a) const;
-  std::unordered_map<i64, double> outOfReach;  // by id: the game time until which it is left alone
+  std::unordered_map<i64, double> outOfReach;  // by id: the game time until which an actor is ignored
 };

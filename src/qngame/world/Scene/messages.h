@@ -1,32 +1,34 @@
 #pragma once
 #include "core/path/mapgrid.h"
 
-/// The world as the server sends it. Places are cells.
+/// The world as the server sends it. Positions are cells.
 namespace s2c {
-struct enter_map {                 // another map, or the same one anew: the player's own actor_info follows, then the others'
+struct enter_map {  // the player comes to a map, perhaps the same one again; then follows the player's own actor_info, and then the others
   i64 map_id, template_id, rules;  // rules: bits of SceneRule
 };
-struct actor_info {  // somebody or something comes into view
+struct actor_info {  // an actor or a thing comes into view
   i64 role_id = 0, kind = 0, config_id = 0;
   Written name{};
-  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;  // look: from its table; for people job * 10 + sex
-  i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
+  // look: as in the actor's table; for people job * 10 + sex
+  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;
+  i64 owner_id = 0, extra = 0;  // extra: for a summon its kind, for a mirror the ActorKind that it shows
   List statuses{};
-  Written guild_name{};    // shown only over monsters; comrades have the player's own
-  i64 server_id = 0;       // where a player is from; 0: our own server
-  i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
+  Written guild_name{};    // only shown over monsters; those on the player's side have the guild of the player
+  i64 server_id = 0;       // the server from which a player comes; 0: this one
+  i64 sp = 0, max_sp = 0;  // sp: inner force for players, soul for heroes
 };
 struct role_disappear {
   i64 role_id;
 };
-struct actor_move {  // a step to the next cell, which takes ms; with ms 0 a jump to any cell. The player's own steps aren't told
+// a step to the next cell that takes `ms`; with ms 0, a jump to any cell. The server doesn't send the player's own steps
+struct actor_move {
   i64 role_id, pos_x, pos_y, ms;
 };
 struct actor_attack {
   i64 role_id, target_id, magic_type, pos_x, pos_y;
 };
 struct actor_hurt {
-  i64 role_id, killer_id, damage, damage_type, hp;  // 0 hp: dead
+  i64 role_id, killer_id, damage, damage_type, hp;  // hp: the life that is left; 0: dead
 };
 struct actor_revive {
   i64 role_id, hp;
@@ -35,26 +37,26 @@ struct actor_status {
   i64 role_id, status;
   bool on;
 };
-struct actor_look {  // what a figure wears, by LookPart; LOOK_TITLE isn't shown
+struct actor_look {  // what an actor wears, by LookPart; LOOK_TITLE isn't shown
   i64 role_id;
   List parts, looks;
 };
-struct corpse_info {  // a dead boss that can be dug until it disappears
+struct corpse_info {  // a dead boss that players can dig until it disappears
   i64 role_id, disappear_time;
   bool dug;
 };
-struct gathering {  // the player begins to gather this, which takes ms; interactive_id 0: it is over
+struct gathering {  // the player begins to gather this, which takes `ms`; interactive_id 0: the gathering is over
   i64 interactive_id, ms;
 };
-struct safe_area {  // the player has come into one, or left it
+struct safe_area {  // the player has entered or left a safe area
   bool inside;
 };
 struct drop_info {
   i64 drop_id, item_type, count, pos_x, pos_y;
-  i64 owner_id, args_time;  // nobody else may take it before that time
+  i64 owner_id, args_time;  // before args_time, only the owner may take the drop
 };
 struct drop_disappear {
-  i64 drop_id, taker_id;  // taker_id 0: it lay too long
+  i64 drop_id, taker_id;  // taker_id 0: nobody took it in time
 };
 struct trap_info {
   i64 trap_id, pos_x, pos_y;
@@ -63,7 +65,7 @@ struct trap_info {
 }  // namespace s2c
 
 namespace c2s {
-struct move {  // the player's own step to the next cell; to one farther away it is a jump
+struct move {  // the player's step to the next cell; if the cell is farther away, a jump
   i64 pos_x, pos_y;
 };
 struct car_move {
@@ -75,7 +77,7 @@ struct attack {
 struct pick_drop {
   i64 drop_id;
 };
-struct active_mapinteractive {  // begins to gather
+struct active_mapinteractive {  // the player begins to gather a thing
   i64 interactive_id, step;
 };
 struct dig_corpse {
@@ -98,7 +100,7 @@ struct reborn {
 enum SceneRule : int { RULE_NO_TRAPS = 1, RULE_NO_ANGER_MAGIC = 2, RULE_NO_PET = 4, RULE_NO_PK = 8, RULE_NO_FOOTPRINTS = 16 };
 enum ReviveWhere : int { REVIVE_TOWN = 1, REVIVE_HERE };
 
-/// Events of the scene that few features need; the others are in shared/common/Events.h.
+/// Events that only few features need; the others are in shared/common/Events.h.
 namespace Event {
 struct AddMonsterEntity {
   i64 role_id = 0;
@@ -138,15 +140,15 @@ struct RemoveStatus {
 struct SafeChange {
   bool result = false;  // whether the player is in a safe area now
 };
-struct SceneFrame {  // in each frame, once everybody has moved
+struct SceneFrame {  // sent in each frame, after everybody has moved
   double delta = 0;
 };
-struct MainWalkEnded {};  // also when another walk takes its place
+struct MainWalkEnded {};  // also sent if another walk replaces this one
 struct DropAppeared {
   i64 drop = 0;
 };
 struct DropRemoved {
-  i64 drop = 0, taker = 0;  // taker 0: it lay too long
+  i64 drop = 0, taker = 0;  // taker 0: nobody took it in time
   i64 item_type = 0, count = 0;
 };
 struct TrapChange {
@@ -157,13 +159,13 @@ struct SummonChange {
   i64 owner = 0, kind = 0;
   bool alive = false;
 };
-struct CorpseChange {  // of a boss that can be dug
+struct CorpseChange {  // the corpse of a boss, which players can dig, has appeared, changed or disappeared
   i64 role_id = 0;
   bool there = false;
   i64 disappearTime = 0;
   bool dug = false;
 };
-struct GatheringChange {  // the player begins to gather for that long; 0: it is over
+struct GatheringChange {  // the player begins to gather, which takes these seconds; 0: the gathering is over
   double seconds = 0;
 };
 struct SkillCast {
@@ -173,7 +175,7 @@ struct SkillCast {
 struct Hurt {
   i64 role_id = 0, attacker = 0, damage = 0, type = 0;  // type: DamageType
 };
-struct Killed {  // role_id may be the player
+struct Killed {  // role_id may be the player's
   i64 role_id = 0, killer = 0;
 };
 struct Revived {
@@ -190,18 +192,18 @@ struct isLCHZ {  // whether this player is the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
-struct isBehindHouse {  // whether the player stands behind a house, and so can hardly be seen
+struct isBehindHouse {  // whether the player stands behind a house, where they can hardly be seen
   using Answer = bool;
 };
-struct isActivityRange {  // whether another player stands in the passion-point event, where all names are hidden
+struct isActivityRange {  // whether this is another player in the passion-point event, where all names are hidden
   using Answer = bool;
   i64 playerId = 0;
 };
-struct hasFirstDrop {  // whether this is a wanted boss that the player has never killed: the first time it leaves more
+struct hasFirstDrop {  // whether this is a wanted boss that the player has never killed: the first kill gives more loot
   using Answer = bool;
   i64 role_id = 0;
 };
-struct hasBoxTips {  // whether this is the box of a vault that a newcomer should open first
+struct hasBoxTips {  // whether this is the box in a vault that a newcomer should open first
   using Answer = bool;
   i64 role_id = 0;
 };

@@ -33,7 +33,7 @@ const OnEnter enter{OnEnter::World, [](Session& s) {
                         world.enterField();
                     }};
 const OnDay digs{OnDay::Counts, [](Session& s) { Spoils(s).beginDay(); }};
-const OnDay visitors{OnDay::Prizes, [](Session& s) { World(s).showVisitors(); }};  // by then it is known which festivals are held
+const OnDay visitors{OnDay::Prizes, [](Session& s) { World(s).showVisitors(); }};  // runs when it is known which festivals are held
 const OnTick tick{OnTick::World, [](Session& s, double delta) { World(s).tick(delta); }};
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
@@ -59,7 +59,8 @@ const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scro
                                Belongings(s).remove(scroll, 1);
                                World(s).enterMap(mainTown);
                              }};
-/// Titles aren't used up: a player who has several may change them at will. The free numbers of this range are for new ones.
+/// Puts on a title, without using it up: players who have several may change them at will. The free numbers of this range are for new
+/// titles.
 const UseUnspentItem titles{60360301, 60360399, [](Session& s, const Item& title, i64) {
                               setModule(s, MODULE_TYPE_TITLE, TITLE_WORN, title.item_type);
                               s.send(s2c::server_tip{text("已佩戴%s", getItemName(title.item_type))});
@@ -86,8 +87,8 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
   if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
   World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
 }};
-/// Leads to the first monster that the task asks for; what is to be gathered stands where players enter the map. A player who is there
-/// already stays, and waits for the next monsters.
+/// Leads to the first monster for the task or, if the task asks for things to gather, to the map's entrance. A player who is already there
+/// stays, and waits for the next monsters.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
   const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
   if (!getScene(map) || World(s).holds()) return;

@@ -37,7 +37,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 struct Field : Playing {
-  static constexpr i64 map = 999, me = 7;  // the test ground
+  static constexpr i64 map = 999, me = 7;  // `map` is the test ground
   SceneController& scene = the<SceneController>();
   Field() {
     the<MainPlayData>().playerId = me;
@@ -62,9 +62,9 @@ struct Field : Playing {
 
 TEST_F(Field, cellsAndPlacesAgree) {
   for (MapCell c : {MapCell{0, 0}, {83, 107}, {30, 10}}) EXPECT_EQ(MapUtil::getGridByPixel(map, placeOf(c)), c);
-  EXPECT_GT(placeOf({5, 3}).y, placeOf({5, 4}).y);  // rows go down, places up
+  EXPECT_GT(placeOf({5, 3}).y, placeOf({5, 4}).y);  // rows are counted downwards, places upwards
 }
-TEST_F(Field, whoRisesALevelStaysDressed) {
+TEST_F(Field, aPlayerKeepsTheirClothesAtANewLevel) {
   server(s2c::actor_look{me, {LOOK_BODY, LOOK_WEAPON}, {2050061, 1010011}});
   appear(me, ACTOR_PLAYER, 0, {30, 10}, 90);
   EXPECT_EQ(scene.getMainPlayerSo()->getLook(LOOK_WEAPON), 1010011);
@@ -81,7 +81,7 @@ TEST_F(Field, oneWalkAtATime) {
     scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
     step(0.05);
   }
-  EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // asking again starts nothing anew
+  EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // a second request for the same walk starts nothing new
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{34, 12}));
   EXPECT_EQ(arrivals.front(), "second");
   arrivals.clear();
@@ -91,14 +91,14 @@ TEST_F(Field, oneWalkAtATime) {
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
 }
-TEST_F(Field, aSlantingWayTakesNoMoreStepsThanItsLongerSide) {
+TEST_F(Field, aDiagonalWayTakesNoMoreStepsThanItsLongerSide) {
   const MapCell to{37, 15};
   scene.mainPlayerMoveTo(0, placeOf(to));
   step(5);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
   EXPECT_EQ(sent<c2s::move>().size(), 7u);
 }
-TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
+TEST_F(Field, eachMapHasItsMusicAndBossFightsHaveTheirs) {
   const auto& music = the<AudioPlayerManager>().music();
   std::set<std::string> grounds;
   for (i64 land : {mainTown, i64(104), i64(113), i64(121), i64(149)}) {
@@ -128,30 +128,30 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   EXPECT_EQ(music, "audio/battle.ogg");
   appear(22, ACTOR_MONSTER, 1040200, {30, 12});
   scene.setMainPlayerTargetId(22);
-  EXPECT_EQ(music, "audio/boss.ogg");  // on a boss's own map from the start
+  EXPECT_EQ(music, "audio/boss.ogg");  // a map that belongs to a boss plays the music from the start
   die(22);
   server(s2c::fight_state{.isOver = true});
   step(4);
-  EXPECT_EQ(music, "audio/boss.ogg");  // while the player gathers what lies there
+  EXPECT_EQ(music, "audio/boss.ogg");  // the music continues while the player gathers the loot
   step(6);
   EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
   enter(121);
   enter(444);
-  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure: there was never anybody to fight
+  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure, where there was never anybody to fight
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");
 }
-TEST_F(Field, aMonsterTurnsToWhoStrikesItFirst) {
+TEST_F(Field, aMonsterTurnsToItsFirstAttacker) {
   appear(8, ACTOR_HERO, 0, {30, 14});
   appear(20, ACTOR_MONSTER, 1040200, {30, 12});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_DOWN);
   server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
   server(s2c::actor_hurt{20, 8, 10, DAMAGE_NORMAL, 80});
-  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // it doesn't spin between two attackers
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // the monster doesn't turn again and again between two attackers
 }
-TEST_F(Field, aMonsterCloseByLooksAtThePlayerAsItStepsBesideHim) {
+TEST_F(Field, aMonsterCloseByFacesThePlayer) {
   appear(20, ACTOR_MONSTER, 1040200, {30, 12});
   step(0.1);
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
@@ -159,7 +159,7 @@ TEST_F(Field, aMonsterCloseByLooksAtThePlayerAsItStepsBesideHim) {
   step(0.1);
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_LEFT);
 }
-TEST_F(Field, whoIsFasterArrivesSooner) {
+TEST_F(Field, aFasterActorArrivesSooner) {
   const auto walk = [&](MapCell to) {
     double seconds = 0;
     scene.mainPlayerMoveTo(0, placeOf(to));
@@ -173,8 +173,8 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
-/// The player must walk just as far in each frame. Otherwise the map would stutter whenever a step ends within a frame.
-TEST_F(Field, whoWalksGoesEvenly) {
+/// The player must move equally far in each frame. Otherwise the map would stutter whenever a step ends within a frame.
+TEST_F(Field, thePlayerWalksEvenly) {
   constexpr double faster = 1.1, frame = 0.05;
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});
   scene.mainPlayerMoveTo(0, placeOf({30, 18}));
@@ -188,7 +188,7 @@ TEST_F(Field, whoWalksGoesEvenly) {
     last = now;
   }
 }
-TEST_F(Field, brokenOffWalksDoNothingMore) {
+TEST_F(Field, interruptedWalksHaveNoFurtherEffect) {
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"clearMove", [&] { scene.clearMove(); }},
       {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
@@ -211,7 +211,7 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
     EXPECT_FALSE(scene.getMainPlayerIsMoving()) << name;
   }
 }
-TEST_F(Field, whoFallsOnHisWayGoesOnWhereHeRises) {
+TEST_F(Field, aWalkContinuesAfterAFallAndARevival) {
   scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
   step(0.6);
   die(me);
@@ -221,7 +221,7 @@ TEST_F(Field, whoFallsOnHisWayGoesOnWhereHeRises) {
   step(5);
   EXPECT_EQ(arrivals, Arrivals{"walk"});
 }
-TEST_F(Field, aWalkWaitsForALostLine) {
+TEST_F(Field, aWalkWaitsForTheConnection) {
   scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
   step(0.6);
   scene.disconnect();
@@ -234,14 +234,14 @@ TEST_F(Field, aWalkWaitsForALostLine) {
   step(5);
   EXPECT_EQ(arrivals, Arrivals{"walk"});
 }
-/// Where the server is far away, the next land comes some frames after the last one has gone.
-TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
+/// If the server is far away, the data of the next map comes some frames after the last map has gone.
+TEST_F(Field, theLastMapIsShownUntilTheNextOneComes) {
   const std::string file = the<Files>().getWritablePath() / "land.png";
   const auto look = [&] {
     the<Screen>().savePicture(file);
     return *Files::readAt(file);
   };
-  the<Pictures>().readAhead = true;  // as in a window
+  the<Pictures>().readAhead = true;  // pictures are loaded in advance, as in a window
   for (const bool isLineLost : {true, false}) {
     step(0.1);
     const auto land = look();
@@ -256,8 +256,8 @@ TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
     step(1);
   }
 }
-/// Another server may send the map, and who is on it, before it tells who the player is.
-TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
+/// Another server may send the map, and who is on it, before it sends the player's id.
+TEST_F(Playing, theMapIsShownOnceThePlayersIdIsKnown) {
   const auto left = [] { return the<GameScene>().layer(GameScene::Actors).getWorldRect().x; };
   const float before = left();
   server(s2c::enter_map{mainTown, mainTown, 0});
@@ -266,8 +266,8 @@ TEST_F(Playing, theMapIsSeenOnceItIsKnownWhoThePlayerIs) {
   step(0.1);
   EXPECT_NE(left(), before);
 }
-/// The local server lets the player rise while they are away. Another one needn't, and may send the map before role_info.
-TEST_F(Field, whoComesBackFallenMayRise) {
+/// The local server revives players while they are away. Another one needn't, and may send the map before role_info.
+TEST_F(Field, aReturningDeadPlayerMayRise) {
   constexpr i64 unknown = 8;
   server(s2c::enter_map{map, map, 0});
   appear(unknown, ACTOR_PLAYER, 0, {30, 10}, 0);
@@ -277,9 +277,9 @@ TEST_F(Field, whoComesBackFallenMayRise) {
   click("DeadView", "btnHere");
   EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
 }
-/// A picture in assets/map/ has a band on the row where the player stands. The band is seen there and nowhere else, and goes on beyond the
-/// land.
-TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
+/// A picture in assets/map/ has a band on the row where the player stands. The band must be seen on that row only, and continue beyond the
+/// map's edge.
+TEST_F(Field, theOwnersPictureFitsTheCellsOfItsMap) {
   const auto& land = MapUtil::getMapConfigData(map);
   const MapCell at{1, 50};
   std::string painting = ::text("P6 1 %s 255 ", land.mapHeight);
@@ -300,14 +300,14 @@ TEST_F(Field, theOwnersPictureLiesOnTheCellsOfItsMap) {
       EXPECT_GT(colour >> 16 & 0xff, 0xf0u) << x << " " << row;
     }
 }
-TEST_F(Field, commandsTakeOverBetweenSteps) {
+TEST_F(Field, aCommandReplacesTheWalkAfterTheNextStep) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));
   step(0.3);
   scene.addMainCommandFunc([this] { scene.mainPlayerMoveTo(0, placeOf({31, 11}), note("command")); });
   step(2);
   EXPECT_EQ(arrivals, Arrivals{"command"});
 }
-TEST_F(Field, fightsInReachOfTheSkill) {
+TEST_F(Field, thePlayerWalksUntilTheSkillReachesTheEnemy) {
   appear(50, ACTOR_MONSTER, 1010001, {30, 15});
   appear(51, ACTOR_MONSTER, 1010002, {36, 10});
   EXPECT_EQ(the<TargetController>().getNearestMonster(), 50);
@@ -325,14 +325,14 @@ TEST_F(Field, fightsInReachOfTheSkill) {
   server(s2c::role_disappear{51});
   EXPECT_EQ(the<TargetController>().getNearestMonster(), 0);
 }
-TEST_F(Field, spellsAreCastWhereTheirVictimIsSeen) {
+TEST_F(Field, spellsAreCastFromWhereTheEnemyIsInSight) {
   appear(50, ACTOR_MONSTER, 1010001, {30, 18});
   scene.playerSkillAttack(20001, 50);
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}));
 }
-TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
+TEST_F(Field, anApproachingBossIsStruckFromADistance) {
   constexpr i64 boss = 1100200;
   appear(50, ACTOR_MONSTER, boss, {30, 22});
   scene.playerSkillAttack(20001, 50);
@@ -343,8 +343,8 @@ TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
 }
-/// A touch on a name means its owner, too. In a crowd, a touch on those with whom there is nothing to do means the ground behind them.
-TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
+/// A touch on a name must count for its owner, too. In a crowd, a touch on actors that can't be used must count for the ground behind them.
+TEST_F(Field, touchesIgnoreActorsThatCannotBeUsed) {
   constexpr i64 passerBy = 8, foe = 9;
   appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
   appear(foe, ACTOR_MONSTER, 1010001, {34, 10});
@@ -366,7 +366,7 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
-/// Also where that comes while he is in sight.
+/// A new picture of a monster must also count while the monster is in sight.
 TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   constexpr i64 giant = 50;
   constexpr float high = 200;
@@ -378,7 +378,7 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   Widget& body = the<Screen>().getRoot().add(std::make_unique<Widget>());
   body.setSize(high, high);
   body.background = Color::RED;
-  the<Screen>().savePicture(model / "stand_0.png", &body);  // there the giant is drawn
+  the<Screen>().savePicture(model / "stand_0.png", &body);  // now this picture shows the giant
   body.removeSelf();
   dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
   the<Screen>().savePicture(model / "seen.png");
@@ -387,8 +387,8 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   dispatch(Event::TouchEvent{Touch::Began, foot.x, foot.y - high + 5});
   EXPECT_TRUE(the<AIController>().isKillTarget(giant));
 }
-/// A corpse lies there for half a minute, as large as the boss was: the player must be able to touch whoever stands behind it.
-TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
+/// The corpse of a boss lies there for half a minute, as large as the boss was. The player must still be able to touch enemies behind it.
+TEST_F(Field, aCorpseHidesNobodyFromATouch) {
   constexpr i64 foe = 9, boss = 50;
   auto& ai = the<AIController>();
   const auto touch = [&](i64 who) {
@@ -428,7 +428,7 @@ TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
     EXPECT_EQ(ai.getAIStata(), before);
   }
 }
-TEST_F(Field, theHuntGoesOnAfterWhatWasTouchedIsGathered) {
+TEST_F(Field, theHuntGoesOnAfterGathering) {
   constexpr i64 chest = 50;
   auto& ai = the<AIController>();
   for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {
@@ -445,8 +445,8 @@ TEST_F(Field, theHuntGoesOnAfterWhatWasTouchedIsGathered) {
     EXPECT_EQ(ai.getAIStata(), before);
   }
 }
-/// The player stands on a drop that the bag had no room for: no step would take it.
-TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
+/// The player stands on a drop for which the bag had no room. Since no step leads there, only a touch can take it.
+TEST_F(Field, aTouchTakesADropBelowThePlayer) {
   constexpr i64 near = 50, far = 51;
   server(s2c::drop_info{near, 1011110, 1, 30, 10, me, 0});
   server(s2c::drop_info{far, 1011110, 1, 33, 10, me, 0});
@@ -458,8 +458,8 @@ TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
   ASSERT_EQ(asked.size(), 1u);
   EXPECT_EQ(asked[0].drop_id, near);
 }
-/// A player who fights by hand isn't led away to other enemies when the touched one has fallen; a hunt goes on after it.
-TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
+/// Players who fight by hand must not be led to other enemies when the touched one has fallen. A hunt must go on afterwards.
+TEST_F(Field, onlyAHuntGoesOnAfterATouchedEnemy) {
   constexpr i64 foe = 9;
   auto& ai = the<AIController>();
   for (const auto& [land, hunts] : {std::pair(map, false), {map, true}, {i64(751), true}}) {
@@ -475,13 +475,13 @@ TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
     EXPECT_EQ(ai.getAIStata(), hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE) << land;
   }
 }
-TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
+TEST_F(Field, sweepAndThrustCountTheirTargets) {
   i64 id = 50;
   for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
   EXPECT_EQ(the<TargetController>().getBanYueNum(DIRECTION_RIGHT, placeOf({30, 10})), 3);
   EXPECT_EQ(the<TargetController>().getCiShaNum(DIRECTION_RIGHT, placeOf({31, 10})), 2);
 }
-TEST_F(Field, dropsThatCannotBeHadAreLeftAlone) {
+TEST_F(Field, unreachableDropsAreIgnored) {
   const auto lie = [this](i64 id, i64 x, i64 owner) { server(s2c::drop_info{id, 60020001, 1, x, 10, owner, 9999999999}); };
   lie(1, 31, me + 1);
   lie(2, 32, me);
@@ -529,14 +529,14 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
   client.step(1);
   stage.doAttack(hero);
   client.step(0.25);
-  stage.clear();  // in the frame that would have ended the blow
+  stage.clear();  // the blow would have ended in this frame
   client.step(0.1);
   EXPECT_TRUE(node.children.empty());
   EXPECT_THROW(stage.doAttack(hero), Error);
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
 
-/// Whatever way the finder takes, each of its cells is free and beside the one before, or a jump.
+/// Whatever way is found, each of its cells must be free, and must be beside the one before or reached by a jump.
 TEST_F(Field, stepsLeadOverFreeGround) {
   const auto& ground = MapUtil::getMapConfigData(map);
   std::mt19937 dice(3);
@@ -563,7 +563,7 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     EXPECT_EQ(last, to);
   }
 }
-TEST_F(Field, whoWalksGoesAroundTownspeople) {
+TEST_F(Field, thePlayerWalksAroundTownspeople) {
   constexpr MapCell middle{22, 12};
   appear(20, ACTOR_NPC, 10101, middle);
   appear(21, ACTOR_NPC, 10102, {middle.x, middle.y + 1});
@@ -585,7 +585,7 @@ struct SpellLook {
   std::string_view form, flight, burst, colour;
   i64 size;
 };
-TEST_F(Field, noTwoSkillsLookAlike) {
+TEST_F(Field, allSkillsLookDifferent) {
   std::map<std::string, i64> looks;
   for (auto& skill : table<MagicTypeData>().all()) {
     if (!skill.teffect || skill.level != 1) continue;
@@ -597,19 +597,19 @@ TEST_F(Field, noTwoSkillsLookAlike) {
   }
   EXPECT_GT(looks.size(), 50u);
 }
-TEST_F(Field, whatSkillsShowIsThere) {
+TEST_F(Field, thePicturesOfSkillsExist) {
   const std::filesystem::path sheets = "user/art/animations/powers";
   if (!exists(sheets)) GTEST_SKIP() << "run tools/art to fetch these pictures";
   for (auto& look : table<SpellLook>().all())
     for (const auto name : {look.flight, look.burst})
       EXPECT_TRUE(name.empty() || name == "talisman" || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
 }
-TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
-  constexpr i64 plainBlow = 1;  // only its hit is heard
+TEST_F(Field, eachVisibleSkillHasASound) {
+  constexpr i64 plainBlow = 1;  // a plain blow has no sound of its own, only that of the hit
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
   for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
 }
-TEST_F(Field, aSpellWithPicturesOfItsOwnBurstsAsTheyAre) {
+TEST_F(Field, aSpellsOwnPictureIsDrawnUnchanged) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   constexpr float side = 300;
   constexpr i64 skill = 20003;
@@ -630,7 +630,7 @@ TEST_F(Field, aSpellWithPicturesOfItsOwnBurstsAsTheyAre) {
 struct Labels : testing::Test {
   SceneNames names;
   double now = 0;
-  /// Lets names of one size settle at these homes for a second. Their owners are 1, 2 and so on; the first must be seen.
+  /// Places names of one size at these homes for a second. Their owners are 1, 2 and so on; the first name must be seen.
   std::vector<SceneNames::Label> settle(const std::vector<Rect>& homes) {
     std::vector<SceneNames::Label> labels(homes.size());
     for (const double end = now + 1; now < end; now += 0.02) {
@@ -640,24 +640,24 @@ struct Labels : testing::Test {
     return labels;
   }
 };
-TEST_F(Labels, standBesideOneAnotherAndStayThere) {
+TEST_F(Labels, findPlacesSideBySideAndKeepThem) {
   const Rect home{100, 100, 66, 31};
   const auto first = settle({home, home});
   const auto isMoved = [](SceneNames::Label label) { return std::abs(label.off.x) + std::abs(label.off.y) > 1; };
   EXPECT_FALSE(isMoved(first[0]));
   EXPECT_TRUE(isMoved(first[1]));
-  const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // the second one walks on
+  const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // the owner of the second name walks on
   EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
   EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
 }
-/// A monster that falls to the first blow is a target for two frames only: its name would flicker.
-TEST_F(Labels, comeSoftlyUnlessFramesAreRare) {
+/// A monster that falls to the first blow is a target for only two frames. Its name must fade in, or it would flicker.
+TEST_F(Labels, fadeInUnlessFramesAreSlow) {
   const Rect home{100, 100, 66, 31}, other{400, 100, 66, 31};
   settle({home});
   EXPECT_LT(names.settle(2, other, other, true, now).light, 0.2);
   EXPECT_EQ(names.settle(3, other, other, true, now + 0.5).light, 1);
 }
-TEST_F(Labels, keepTheirPlaceWhileSomebodyPasses) {
+TEST_F(Labels, stayInPlaceWhileAnotherPasses) {
   const Rect home{100, 100, 66, 31};
   settle({{400, 100, 66, 31}, home});
   for (float x = 160; x > 40; x -= 4, now += 0.02) {
@@ -668,12 +668,12 @@ TEST_F(Labels, keepTheirPlaceWhileSomebodyPasses) {
     ASSERT_EQ(label.light, 1) << x;
   }
 }
-TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
+TEST_F(Labels, disappearIfACrowdLeavesNoRoom) {
   const auto labels = settle(std::vector<Rect>(20, {100, 100, 66, 31}));
   EXPECT_EQ(labels.front().light, 1);
   EXPECT_EQ(labels.back().light, 0);
 }
-TEST_F(Labels, areNotTakenForThoseOfWhomTheyStandBelow) {
+TEST_F(Labels, areNotWrittenBelowTheFeetOfAnother) {
   const Rect overHisHead{100, 80, 66, 31}, belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 202, 66, 31};
   double light = 1;
   for (; now < 1; now += 0.02) {
@@ -683,7 +683,7 @@ TEST_F(Labels, areNotTakenForThoseOfWhomTheyStandBelow) {
   }
   EXPECT_EQ(light, 0);
 }
-TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
+TEST_F(Labels, returnOnlyWhenTheirPlaceStaysFree) {
   constexpr i64 last = 20;
   const Rect home{100, 100, 66, 31};
   settle(std::vector<Rect>(last, home));
@@ -698,7 +698,7 @@ TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
   EXPECT_EQ(aloneFor(0.4), 0);
   EXPECT_EQ(aloneFor(1), 1);
 }
-TEST_F(Labels, areThereAgainAsSoonAsAWindowCloses) {
+TEST_F(Labels, returnAtOnceWhenAWindowCloses) {
   const Rect home{100, 100, 66, 31};
   const auto lightAfter = [&](double seconds, Rect window) {
     double light = 0;
@@ -712,7 +712,7 @@ TEST_F(Labels, areThereAgainAsSoonAsAWindowCloses) {
   EXPECT_EQ(lightAfter(3, {0, 0, 1280, 720}), 0);
   EXPECT_EQ(lightAfter(0.3, {}), 1);
 }
-TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
+TEST(SceneNames, importantWordsKeepClearOfPanels) {
   SceneNames names;
   names.hideUnder({300, 0, 60, 90});
   names.hideUnder({362, 0, 60, 90});
@@ -722,8 +722,8 @@ TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
     Rect wanted;
     float x, y;
   } cases[] = {
-      {{500, 50, 66, 31}, 500, 50},  // nothing is there
-      {{330, 80, 66, 31}, 341, 91},  // below the icons it would lie on the panel at the left
+      {{500, 50, 66, 31}, 500, 50},  // no panel is here
+      {{330, 80, 66, 31}, 341, 91},  // the place below the icons belongs to the panel at the left
       {{370, 60, 66, 31}, 370, 91}, {{320, 110, 66, 31}, 341, 110}, {{10, 110, 66, 31}, 10, 161},
   };
   for (auto& [wanted, x, y] : cases) {
@@ -733,7 +733,7 @@ TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
     EXPECT_EQ(found.y, y) << wanted.x;
   }
 }
-TEST(SceneNames, wordsRiseAsFarAsNothingIsInTheirWay) {
+TEST(SceneNames, wordsRiseUntilAPanelOrANameIsInTheWay) {
   SceneNames names;
   names.hideUnder({0, 0, 400, 90});
   names.keepFree({300, 150, 66, 31});
@@ -742,17 +742,17 @@ TEST(SceneNames, wordsRiseAsFarAsNothingIsInTheirWay) {
   EXPECT_EQ(names.roomAbove({300, 160, 60, 24}, 130), 0);
   EXPECT_EQ(names.roomAbove({500, 200, 60, 24}, 130), 130);
 }
-TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
+TEST(SceneNames, spokenWordsStayBelowPanels) {
   SceneNames names;
   names.hideUnder({0, 0, 400, 90});
   names.hideUnder({0, 91, 400, 34});
   names.hideUnder({500, 0, 200, 400});
   EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
-  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // too far from the speaker
-  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // from below the panels, into which it has risen
+  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // farther down would be too far from the speaker
+  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // the words have already risen behind the panels
 }
-TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
+TEST(SceneNames, aNameChangesSidesOnlyAfterAMoment) {
   SceneNames names;
   double now = 0;
   const auto isBelow = [&](bool wanted, double seconds) {
@@ -760,14 +760,14 @@ TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
     for (const double end = now + seconds; now < end; now += 0.02) below = names.isBelow(1, wanted, now);
     return below;
   };
-  EXPECT_FALSE(isBelow(true, 0.4));  // somebody walks past
+  EXPECT_FALSE(isBelow(true, 0.4));  // an actor only walks past
   EXPECT_FALSE(isBelow(false, 1));
   EXPECT_TRUE(isBelow(true, 1));
-  EXPECT_TRUE(isBelow(false, 1));  // nor does it go back at once
+  EXPECT_TRUE(isBelow(false, 1));  // the name doesn't go back at once, either
   EXPECT_TRUE(isBelow(true, 0.1));
   EXPECT_FALSE(isBelow(false, 3));
 }
-TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
+TEST_F(Field, aBlowHitsWhenItsSpellArrives) {
   appear(20, ACTOR_MONSTER, 1010001, {31, 10});
   appear(21, ACTOR_MONSTER, 1010001, {37, 10});
   const auto strikesIn = [&](i64 skill, i64 victim) {
@@ -782,7 +782,7 @@ TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
   EXPECT_GT(strikesIn(20001, 21), blow);
   EXPECT_EQ(strikesIn(20001, 20), blow);
 }
-TEST_F(Field, theNumberOfABlowStaysWhenSomebodyFartherUpIsStruck) {
+TEST_F(Field, aDamageNumberStaysWhenAnotherActorIsStruck) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   appear(21, ACTOR_MONSTER, 1010001, {10, 9});
   RisingWords words;
@@ -801,7 +801,7 @@ TEST_F(Field, theNumberOfABlowStaysWhenSomebodyFartherUpIsStruck) {
   words.count(*scene.getActorVo(21), {"1200", Color::RED}, 0);
   EXPECT_EQ(lowerEdge(), alone);
 }
-TEST_F(Field, whoHasFallenBesideAnotherDoesNotSpeakOverHisName) {
+TEST_F(Field, aDeadActorsWordsDoNotCoverTheNameOfAnother) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   const auto& loser = *scene.getActorVo(20);
   const Brush::Place foot = footOf(loser);
@@ -822,7 +822,7 @@ TEST_F(Field, whoHasFallenBesideAnotherDoesNotSpeakOverHisName) {
     EXPECT_TRUE((seen & name).isEmpty());
   }
 }
-TEST_F(Field, whatIsGainedRisesOverTheHead) {
+TEST_F(Field, gainsRiseOverThePlayersHead) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   const auto& taker = *scene.getActorVo(20);
   RisingWords words;
@@ -837,10 +837,10 @@ TEST_F(Field, whatIsGainedRisesOverTheHead) {
   EXPECT_GT(seen.height, 0);
   EXPECT_LT(seen.bottom(), footOf(taker).y - heightOf(taker));
 }
-TEST_F(Field, whatRisesOverTheFightFadesBeforeItGoes) {
+TEST_F(Field, risingWordsFadeBeforeTheyDisappear) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   const auto file = the<Files>().getWritablePath() / "words.png";
-  const auto lookOf = [&](double life) {  // both have risen as far
+  const auto lookOf = [&](double life) {  // in both pictures, the words have risen equally far
     RisingWords words;
     words.say(*scene.getActorVo(20), {"1200", Color::RED}, life);
     words.pass(0.4);
@@ -854,7 +854,7 @@ TEST_F(Field, whatRisesOverTheFightFadesBeforeItGoes) {
   };
   EXPECT_TRUE(lookOf(0.5) != lookOf(1));
 }
-TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
+TEST_F(Field, aShieldMovesWithItsWearer) {
   const auto foot = [&] { return footOf(*scene.getMainPlayerVo()).y; };
   const float before = foot();
   server(s2c::actor_attack{me, 0, MAGICMAGA_SKYDUN, 30, 10});
@@ -870,7 +870,7 @@ TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
   EXPECT_EQ(lit, std::vector{foot()});
 }
 
-TEST_F(Field, anOfferLetsTheFightBelowItBeSeen) {
+TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
   appear(20, ACTOR_MONSTER, 1010001, {39, 10});
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .skill_id = 10001, .skill_lv = 1});
   step(3);
@@ -882,7 +882,7 @@ TEST_F(Field, anOfferLetsTheFightBelowItBeSeen) {
   EXPECT_LT(offer->root().opacity, 1);
   die(20);
   step(1);
-  EXPECT_LT(offer->root().opacity, 1);  // the next target may stand there, too
+  EXPECT_LT(offer->root().opacity, 1);  // the next target may stand behind the offer, too
   step(3);
   EXPECT_EQ(offer->root().opacity, 1);
 }
@@ -892,7 +892,7 @@ struct Underfoot : Field {
   static constexpr i64 friendly = 8, effect = 79000;
   void footprintOf(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
 };
-TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
+TEST_F(Underfoot, showsTheFootprintsOfWalkers) {
   appear(friendly, ACTOR_PLAYER, 0, {31, 10});
   struct Case {
     const char* name;
@@ -921,7 +921,7 @@ TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
     step(1);
   }
 }
-TEST_F(Underfoot, warnsOfABlowAndIsCleanAgain) {
+TEST_F(Underfoot, warnsOfABlowAndIsClearedOnTheNextMap) {
   warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
   step(0.5);
   ASSERT_EQ(there.size(), 1u);
@@ -931,10 +931,10 @@ TEST_F(Underfoot, warnsOfABlowAndIsCleanAgain) {
   step(0.3);
   EXPECT_EQ(there.size(), 0u);
   warn(placeOf({30, 12}));
-  enter(mainTown);  // it belongs to the map that was left
+  enter(mainTown);  // the warning belongs to the last map
   EXPECT_EQ(there.size(), 0u);
 }
-TEST_F(Underfoot, aWindowShowsATrail) {
+TEST_F(Underfoot, aWindowShowsFootprints) {
   Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>());
   addZuJiShowEffect({&node}, effect, {{10, 0}, {20, 0}});
   step(0.3);
@@ -944,6 +944,6 @@ TEST_F(Underfoot, aWindowShowsATrail) {
   EXPECT_EQ(node.getMarks()[1]->x, 20);
   addZuJiShowEffect({&node}, effect);
   EXPECT_EQ(node.getMarks().size(), 0u);
-  node.removeSelf();  // the other footprints never come
+  node.removeSelf();  // removes the window's widget before the other footprints appear
   step(1);
 }

@@ -3,7 +3,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 // clang-format off
-/// Skills that rules know by name. What each does stands in MagicTypeData.
+/// Skills that rules know by name. MagicTypeData says what each of them does.
 enum SkillConsts : int {
   MAGIC_NORMALATTACK = 1,
   MAGICWARRIOR_FAN = 10001, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI,  // FAN: a sweep, LINE: a thrust
@@ -31,18 +31,18 @@ constexpr bool isCastOnSelf(i64 skill) {
     default: return false;
   }
 }
-/// The blow that each job begins with.
+/// The first skill of each job.
 constexpr i64 firstSkillOf(i64 job) { return jobIndex(job) * 10000 + 1; }
-/// What a hero and a player of these jobs cast together.
+/// The skill that a hero and a player of these jobs cast together.
 constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
-i64 getTheLegendSkillId();  // of the hero and the player as they are
+i64 getTheLegendSkillId();  // the combined skill for the present jobs of the hero and the player
 
-/// The kinds of summoned creatures: 2, 3, 5 and 6 are dogs.
-enum SummonKind : int { SUMMON_TYPE2 = 4 };  // the moon spirit
+/// The kinds of summoned creatures: 2, 3, 5 and 6 are dogs, 4 is the moon spirit.
+enum SummonKind : int { SUMMON_TYPE2 = 4 };
 
-/// Skills that auto-battle may cast, job by job; the player has a switch for each.
+/// The skills of a job that auto-battle may cast. The player has a switch for each of them.
 struct SkillAutoReleaseData {
   i64 id, magic_type;  // id: the job
-  i64 always;          // 1: cast whenever it is ready, whatever else goes on
+  i64 always;          // 1: cast whenever the skill is ready, whatever else happens
 };
 inline std::span<const SkillAutoReleaseData> getAutoReleaseDataById(i64 job) { return table<SkillAutoReleaseData>().group(job); }

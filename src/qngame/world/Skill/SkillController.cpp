@@ -24,7 +24,7 @@ void SkillController::userInfoReset() {
   publicReady = 0;
 }
 
-/// A newer server may tell skills that the client has no row of.
+/// Whether the client's tables have this skill: a newer server may send others.
 static bool isInTables(i64 magic_type) {
   const bool isKnown = !table<MagicTypeData>().group(magic_type).empty();
   if (!isKnown) log_error(text("MagicTypeData has no skill %s", magic_type));
@@ -65,7 +65,7 @@ void SkillController::short_cuts(const s2c::short_cuts& m) {
     if (m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0) bar[m.slots[i]] = {m.types[i], m.ids[i]};
   for (auto& [slot, was] : old)
     if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, was.type, 0});
-  const auto now = bar;  // a copy: whoever hears of it may change the bar
+  const auto now = bar;  // a copy, since listeners may change the bar
   for (auto& [slot, is] : now) dispatch(Event::ShortCutsInfo{slot, is.type, is.id});
 }
 
@@ -87,7 +87,7 @@ void SkillController::setStatus(i64 magic_type, bool on) {
   if (!on) off.push_back(magic_type);
   send<c2s::set_skill_status>(magic_type, on);
 }
-/// All but the combined skill, which is cast when anger is full.
+/// All skills except the combined one, which is cast when the anger is full.
 List SkillController::getSetSkillList() const {
   List active;
   for (auto& [type, skill] : skills)

@@ -5,7 +5,7 @@
 enum SlotKind : int { NO_BOX, SKILL_BOX, BAG_BOX };
 struct KnownSkill {
   i64 magic_type = 0, level = 0, exp = 0;
-  double readyAt = 0;  // game time from which on it can be cast again
+  double readyAt = 0;  // game time from which the player can cast it again
   bool getIsCd() const;
 };
 struct SkillSlot {
@@ -13,23 +13,23 @@ struct SkillSlot {
   bool operator==(const SkillSlot&) const = default;
 };
 
-/// The skills that the player and the hero know, their switches and the bar.
+/// The skills of the player and the hero, their switches, and the skill bar.
 class SkillController : public BaseController {
  public:
   SkillController();
   void userInfoReset() override;
   Found<KnownSkill> getSkillInfo(i64 magic_type) const;
   Found<KnownSkill> getHeroSkillInfo(i64 magic_type) const;
-  void setCd(i64 magic_type, double seconds, double allFor = 0);  // allFor: seconds that all other skills wait, too
+  void setCd(i64 magic_type, double seconds, double allFor = 0);  // allFor: for how many seconds all other skills can't be cast, either
   bool isPublicCd() const;
 
   bool isStatus(i64 magic_type) const;  // whether auto-battle may cast it
   void setStatus(i64 magic_type, bool on);
-  List getSetSkillList() const;  // those that can stand on the bar
+  List getSetSkillList() const;  // the skills that can stand on the bar
 
   const std::map<i64, SkillSlot>& getShrotCutList() const { return bar; }  // by slot, from 1
-  std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // the slot where it stands
-  void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);              // the bar changes with the answer: ShortCutsInfo
+  std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // the slot of this skill; nothing if it isn't on the bar
+  void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);              // the bar changes when the answer comes: ShortCutsInfo
   void resetShortCustSkill();
 
  private:

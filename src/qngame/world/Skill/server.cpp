@@ -24,7 +24,7 @@ void tellBar(Session& s) {
   }
   s.send(m);
 }
-/// The first skills of the character's job, on the bar in their order.
+/// The first skills of the character's job. They also stand on the bar, in their order.
 Skills learned(i64 job) {
   Skills skills;
   for (i64 n = 1; n <= 6; ++n)
@@ -34,7 +34,7 @@ Skills learned(i64 job) {
     }
   return skills;
 }
-/// A new skill stands on the bar at once, as long as there is room.
+/// Puts a new skill on the bar if there is room.
 void placeOnBar(Skills& skills, i64 skill) {
   constexpr i64 places = 10;
   for (i64 slot = 1; slot <= places; ++slot)
@@ -64,7 +64,7 @@ void tellHeroSkills(Session& s) {
   all.insert(skills.read.begin(), skills.read.end());
   tell(s, OfHero, all);
 }
-/// With a hero of another job the combined skill is another one: it keeps the level of the former.
+/// When the job of the player's hero changes, the combined skill changes, too, but keeps its level.
 void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
   auto& known = s.character.part<Skills>().known;
   auto skill = known.extract(comboSkillOf(heroJob, s.character.job));
@@ -73,7 +73,7 @@ void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
   known.insert(std::move(skill));
   tell(s, OfPlayer, known);
 }
-/// The hero learns by itself what its level allows. With another job, its new skills have the levels of the old ones.
+/// Teaches the hero all skills that its level allows. If the hero has another job now, the new skills have the levels of the old ones.
 void teachHero(Session& s) {
   if (!hasHero(s)) return;
   auto& skills = s.character.part<HeroSkills>();
@@ -92,7 +92,7 @@ void teachHero(Session& s) {
   }
   tellHeroSkills(s);
 }
-/// The last skills of a job, which come with the player's level.
+/// The last skills of a job, which the player learns by reaching a level.
 List ofLevel(Session& s) {
   const ServerPlayer player(s);
   List skills;
@@ -112,7 +112,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellBar(s);
                     }};
 
-/// The practice that takes a skill to its next level; nothing: it can't rise for now.
+/// How much practice a skill needs for its next level; nothing if it can't rise at present.
 std::optional<i64> practiceFor(Session& s, bool hero, i64 skill, const Trained& is) {
   const ServerPlayer player(s);
   if (hero) {
@@ -132,7 +132,7 @@ std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
   return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
 }
 List trainedOf(Session& s, bool hero) {
-  List trained;  // without those from books
+  List trained;  // the skills that can be trained: those from books can't
   for (auto& [skill, is] : skillsOf(s, hero))
     if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
   return trained;
@@ -159,7 +159,7 @@ const OnKill kill{[](Session& s, i64) {
   constexpr i64 each = 100;
   practiseBoth(s, s.character.part<Practice>().turns++, each);
 }};
-/// A pill goes to the next skill that can still rise, and isn't spent for nothing.
+/// Gives a pill to the next skill that can still rise; without such a skill, the pill isn't used up.
 void takePill(Session& s, bool hero, const Item& pill) {
   constexpr i64 worth = 2000;
   List trained = trainedOf(s, hero);
@@ -178,7 +178,8 @@ const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& tak
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};
-  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });  // what stood on the bar already moves
+  // removes the skill or item from its former slot
+  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });
   if (m.what) bar[m.slot] = thing;
   tellBar(s);
 }};
@@ -212,8 +213,8 @@ void teach(Session& s, i64 skill, i64 level) {
   tellBar(s);
 }
 namespace {
-/// How much the skills that the hero may cast change a fight, as a share: those that shield or heal it weaken blows upon it, the others
-/// strengthen its own.
+/// How much the hero's own skills change a fight, as a share. With `shields`, counts the skills that weaken blows upon the hero, otherwise
+/// those that strengthen its own blows.
 double learntByHero(Session& s, bool shields) {
   constexpr i64 shielding[] = {12004, 22004, 32002, 32004};
   const auto& skills = s.character.part<HeroSkills>();
@@ -222,9 +223,9 @@ double learntByHero(Session& s, bool shields) {
     if (!s.character.part<HeroSettings>().off[skill % 10] && shields == (std::ranges::count(shielding, skill) > 0)) levels += is.level;
   return double(levels) / 100;
 }
-/// By how much a row of a skill strengthens it.
+/// How much a row of a skill's table strengthens it.
 struct Strength {
-  std::optional<i64> power;  // ten-thousandths
+  std::optional<i64> power;  // in ten-thousandths
 };
 double strengthened(std::string_view sheet, i64 skill, i64 row) {
   const auto rows = table<Strength>(sheet).group(skill);
@@ -239,7 +240,8 @@ double playerHarm(Session& s) {
   const double suits = harmOfSuits(ServerPlayer(s), OfPlayer);
   const i64 usual = usualSkillOf(playerOf(s).job);
   if (usual) return suits * powerOf(s, usual);
-  constexpr double between = 4, burning = 2;  // blows from one of the fire sword to the next, and how many it is worth
+  // between: how many blows the hero strikes from one fire sword to the next; burning: how many blows that one is worth
+  constexpr double between = 4, burning = 2;
   return suits * powerOf(s, MAGICWARRIOR_FAN) * (between + burning * powerOf(s, MAGICWARRIOR_FIRE)) / (between + burning);
 }
 double heroHarm(Session& s) { return 1 + learntByHero(s, false); }
@@ -248,7 +250,7 @@ i64 usualSkillOf(i64 job) {
   constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   return nth(usual, jobIndex(job));
 }
-/// The skill for the hero's next blow: mostly the usual one of its job, now and then one that it has learnt and may cast.
+/// The skill for the hero's next blow: mostly the usual one of its job, sometimes another that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
   constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
   const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));

@@ -4,9 +4,9 @@
 namespace s2c {
 struct skill_info {  // all skills of the player or of the hero
   bool hero;
-  List magic_types, levels, exps, off;  // off: those that are not cast automatically
+  List magic_types, levels, exps, off;  // off: the skills that aren't cast automatically
 };
-struct skill_update {  // a level of 0: forgotten
+struct skill_update {  // level 0: the skill is forgotten
   bool hero;
   i64 magic_type, level, exp;
 };
@@ -34,6 +34,6 @@ struct MainPlayerSkillUpdate {
   i64 magic_type = 0;
 };
 struct ShortCutsInfo {
-  i64 index = 0, type = 0, id = 0;  // id 0: the slot is empty
+  i64 index = 0, type = 0, id = 0;  // id 0: the slot is empty now
 };
 }  // namespace Event

@@ -1,15 +1,16 @@
 #pragma once
 #include "qngame/shared/character/CharacterData.h"
 
-/// What is known of skills, for rules and the features that raise them: the local server keeps all of it, the client the player's levels.
+/// The levels of skills, for rules and for features that raise them. The local server keeps all of these, the client only the levels of the
+/// player's skills.
 struct Trained {
   i64 level = 1, exp = 0;
 };
 struct Skills {
   std::map<i64, Trained> known;
-  std::map<i64, std::pair<i64, i64>> bar;  // type and id of what stands there, by slot
+  std::map<i64, std::pair<i64, i64>> bar;  // by slot: the type and the id of the skill or item on the bar
   List off;
-  i64 levelOf(i64 skill) const {  // 0: not learnt
+  i64 levelOf(i64 skill) const {  // 0: the player hasn't learnt the skill
     const auto at = known.find(skill);
     return at == known.end() ? 0 : at->second.level;
   }
@@ -17,10 +18,10 @@ struct Skills {
 struct HeroSkills {
   i64 job = 0;
   std::map<i64, Trained> known;
-  std::map<i64, Trained> read;  // skills from books, which can be of any job and aren't trained
+  std::map<i64, Trained> read;  // skills from books, which can belong to any job and can't be trained
 };
 struct Advances {
-  std::map<i64, i64> levels;  // by skill
+  std::map<i64, i64> levels;  // by skill: how far it has been advanced
   i64 levelOf(i64 skill) const {
     const auto at = levels.find(skill);
     return at == levels.end() ? 0 : at->second;
@@ -28,18 +29,19 @@ struct Advances {
 };
 struct HeroSettings {
   static constexpr i64 skills = 5;
-  Numbers off;  // 1: the hero doesn't cast the skill at that place of its list
+  Numbers off;  // keyed by a skill's place in the hero's list; 1: the hero doesn't cast the skill
 };
 
 class Session;
-/// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
+/// Lets the hero read a book: the hero learns its skill, or raises it by a level. False if the skill can't rise any more.
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
-i64 levelOfBook(Session& session, i64 skill);        // as the hero knows it from books; 0: not at all
-double powerOf(Session& session, i64 skill);         // how many times as strong as at first the player's skill is, by its level and advance
-double playerHarm(Session& session);                 // how many times as hard the player hits, by skills and suits
-double heroHarm(Session& session);                   // the same for the hero, by what it has learnt
-double harmToHero(Session& session);                 // what share of a blow upon the hero its other skills leave
-i64 usualSkillOf(i64 job);                           // what a job mostly casts; 0: a plain blow
-i64 skillOfHero(Session& session);                   // the skill for its next blow
-void raisePractised(Session& session);               // raises skills that lacked only a level, a turn, an advance or meridians
-void teach(Session& session, i64 skill, i64 level);  // teaches the player, and tells the client
+i64 levelOfBook(Session& session, i64 skill);  // the hero's level in a skill from books; 0: not learnt
+double powerOf(Session& session, i64 skill);   // by what factor level and advance strengthen the player's skill
+double playerHarm(Session& session);           // by what factor skills and suits strengthen the player's blows
+double heroHarm(Session& session);             // by what factor learnt skills strengthen the hero's blows
+double harmToHero(Session& session);           // what share of a blow upon the hero is left by the skills that protect it
+i64 usualSkillOf(i64 job);                     // the skill that a job mostly casts; 0: a plain blow
+i64 skillOfHero(Session& session);             // the skill for the hero's next blow
+// raises skills with enough practice that lacked only a level, a turn of reincarnation, an advance or meridians
+void raisePractised(Session& session);
+void teach(Session& session, i64 skill, i64 level);  // teaches the player a skill, and sends it to the client

@@ -13,12 +13,12 @@
 #include "qngame/world/Task/taskController.h"
 
 namespace {
-/// The main tasks, one after the other.
+/// The player's main tasks, which come one after the other.
 struct Tasks {
-  PlayerTask main;            // none while all have been handed in
-  i64 last = 0;               // the one that was handed in last
-  bool over = false;          // kept by earlier servers: the player had done all tasks of that time
-  std::map<i64, i64> used{};  // how often the player has used each system: what was done before a task counts for it
+  PlayerTask main;            // id 0 if the player has handed all of them in
+  i64 last = 0;               // the last task that the player has handed in
+  bool over = false;          // set by earlier servers: the player had done all tasks of that time
+  std::map<i64, i64> used{};  // how often the player has used each system; uses before a task begins count for it
 };
 const Kept<Tasks> tasks{"Tasks"};
 i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
@@ -28,7 +28,7 @@ i64 after(i64 id) {
   const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > id && isMain(t); });
   return next == all.end() ? 0 : next->id;
 }
-/// The last task that a character who begins at a higher level needn't do any more.
+/// The last task that a character who begins at a higher level may skip.
 i64 lastBehind(Session& s) {
   i64 last = 0;
   for (auto& task : table<TaskData>().all()) {
@@ -39,7 +39,7 @@ i64 lastBehind(Session& s) {
   }
   return last;
 }
-/// How far the player has come, for goals that ask only for that, such as a realm; nothing for other goals.
+/// The player's progress for goals that only ask for a state, such as a realm; nothing for other goals.
 std::optional<i64> reached(Session& s, i64 kind) {
   const ServerPlayer player(s);
   switch (kind) {
@@ -65,7 +65,8 @@ void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
   s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
 }
-/// Earlier servers ended with the heaven pass, right behind the first class change: what stands between them now is new to everybody.
+/// Adapts the task of an old account. The list of earlier servers ended with the heaven pass, right behind the first class change. The
+/// tasks that now stand between them are new to every player.
 void takeOver(Tasks& tasks) {
   constexpr i64 firstClassChange = 103320, formerEnd = 103330;
   if (tasks.last || !(std::exchange(tasks.over, false) || tasks.main.id == formerEnd)) return;

@@ -26,7 +26,7 @@ struct WayToMap {
   i64 id, mapid;
 };
 }  // namespace
-/// A main task that can't be done would be the last one for everybody.
+/// If a main task couldn't be done, no player would get beyond it.
 TEST_F(Tasks, canAllBeDone) {
   constexpr i64 arts = 110;
   const std::set<i64> counted{TASK_KILL, TASK_TALK, TASK_RECYCLE, TASK_GATHER, TASK_ENHANCE, TASK_REALM, TASK_BOUNTY,
@@ -55,10 +55,10 @@ TEST_F(Tasks, canAllBeDone) {
   }
 }
 
-TEST_F(Tasks, oneMainTaskFollowsTheOther) {
+TEST_F(Tasks, eachMainTaskIsFollowedByTheNext) {
   login(Warrior, 1);
   const i64 first = tasks.getMainTaskId();
-  ASSERT_TRUE(tasks.getTaskIsFinish(first));  // only a talk
+  ASSERT_TRUE(tasks.getTaskIsFinish(first));  // this task is only a talk
   const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);
   click("HudMainTaskView", "task");
   step(0.1);
@@ -69,7 +69,7 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
 
   const auto req = getTaskReqData(hunt);
-  taskProgress(session(), req.type, req.id + 1, req.num);  // another kind of monster
+  taskProgress(session(), req.type, req.id + 1, req.num);  // a monster of another kind
   taskProgress(session(), req.type, req.id, req.num - 1);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
@@ -77,14 +77,14 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   const std::string told = text("HudMainTaskView", "des");
   EXPECT_NE(told.find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
   EXPECT_NE(told.find(getTask(hunt)->des), std::string::npos);
-  tasks.send_task_event(hunt);  // too early
+  tasks.send_task_event(hunt);  // too early to hand the task in
   step(0.1);
   taskProgress(session(), req.type, req.id);
   step(0.1);
   EXPECT_EQ(tasks.getMainTaskId(), hunt);
   EXPECT_TRUE(tasks.getTaskIsFinish(hunt));
 }
-TEST_F(Tasks, whoGathersHerbsStaysOnTheMeadow) {
+TEST_F(Tasks, gatheringHerbsKeepsThePlayerOnTheMeadow) {
   struct Journeys : Owner {
     Journeys() { listen<&Journeys::onMap>(); }
     void onMap(const Event::MapChange&) { ++made; }
@@ -104,7 +104,7 @@ TEST_F(Tasks, whoGathersHerbsStaysOnTheMeadow) {
   EXPECT_TRUE(tasks.getTaskIsFinish(herbs));
   EXPECT_EQ(journeys.made, 0);
 }
-TEST_F(Tasks, turnsMadeBeforeTheFirstTaskCount) {
+TEST_F(Tasks, turnsBeforeTheFirstTaskCount) {
   login(Taoist, 161);
   const i64 task = tasks.getMainTaskId();
   const auto req = getTaskReqData(task);
@@ -116,13 +116,14 @@ TEST_F(Tasks, turnsMadeBeforeTheFirstTaskCount) {
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
 
-TEST_F(Tasks, goOnWhereTheListHasGrown) {
+TEST_F(Tasks, continueAfterNewTasksWereAdded) {
   constexpr i64 firstClassChange = 103320, beyondAll = 199999;
   const struct {
     std::string kept;
     i64 goesOnWith;
   } players[] = {
-      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},  // earlier servers: all tasks of that time were done
+      // an earlier server noted that the player had done all tasks of that time
+      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},
       {"{main={id=103330,state=1,done=0},over=false,used={}}", firstClassChange + 1},
       {"{main={id=103305,state=1,done=7},over=false,used={}}", 103305},
       {::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstClassChange + 1},
@@ -135,8 +136,8 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
-/// While a task asks for a boss, it is a match for the player. After that it is only as strong as its place.
-TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
+/// While a task asks for a boss, the boss is adapted to the player's strength. Afterwards it is only as strong as its place.
+TEST_F(Tasks, aBossForATaskSuitsThePlayer) {
   constexpr i64 boss = 1210200;
   const auto stature = [&](i64 lastTask) {
     restart();
@@ -147,26 +148,26 @@ TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
   };
   EXPECT_GT(stature(100044), stature(100045));
 }
-TEST_F(Tasks, anyBossOfThatNameWillDo) {
+TEST_F(Tasks, anyBossOfThatNameAndLevelWillDo) {
   constexpr i64 hall = 100027;
   getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", hall - 1));
   login(Warrior, 300);
   const i64 wanted = getTaskReqData(hall).id;
-  taskProgress(session(), TASK_KILL, 1050200);  // one of that name from another place is weaker, and doesn't count
+  taskProgress(session(), TASK_KILL, 1050200);  // a boss with the same name from another place is weaker, and doesn't count
   step(0.1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hall));
   taskProgress(session(), TASK_KILL, wanted + 3);
   step(0.1);
   EXPECT_TRUE(tasks.getTaskIsFinish(hall));
 }
-TEST_F(Tasks, whoNeedsOrdinaryPreyLeavesTheBossesForItsLand) {
+TEST_F(Tasks, aTaskForOrdinaryMonstersLeadsAwayFromBosses) {
   constexpr i64 scorpions = 100029, bossLand = 104;
   getServer().character = Character::read(::text("person\t{job=4,level=54}\nTasks\t{last=%s}\n", scorpions - 1));
   login(Taoist, 54);
   World(session()).enterMap(bossLand);
   step(1);
   click("HudMainTaskView", "task");
-  step(12);  // the blow under way, then the journey
+  step(12);  // seconds for the present blow and the journey
   EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(scorpions).id / 10000);
 }
 TEST_F(Tasks, anyPersonalBossWillDo) {
@@ -180,7 +181,7 @@ TEST_F(Tasks, anyPersonalBossWillDo) {
   step(0.5);
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
-TEST_F(Tasks, onePressThatEnhancesAllCountsForEachPiece) {
+TEST_F(Tasks, enhancingAllPiecesAtOnceCountsForEach) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100029}\n");
   login(Warrior, 300);
   const i64 task = tasks.getMainTaskId();
@@ -192,7 +193,7 @@ TEST_F(Tasks, onePressThatEnhancesAllCountsForEachPiece) {
   ASSERT_GT(pieces, 1);
   EXPECT_EQ(tasks.getTaskById(task)->done, pieces);
 }
-TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
+TEST_F(Tasks, repeatingALevelOfTheHeavenPassDoesNotCount) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=103350}\n");
   login(Warrior, 300);
   const i64 task = tasks.getMainTaskId();
@@ -202,7 +203,7 @@ TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(task)->done, 11);
 }
-TEST_F(Tasks, afterTheLastOneTheNextTurnIsTheGoal) {
+TEST_F(Tasks, theNextTurnIsTheGoalAfterTheLastTask) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
   login(Warrior, 300);
   for (auto [level, goal, view] : {std::tuple(1, "下一次转生需要等级", "GetStrongerView"), {300, "可以再次转生", "zhuanshengTip"}}) {
@@ -214,8 +215,8 @@ TEST_F(Tasks, afterTheLastOneTheNextTurnIsTheGoal) {
     closeAllBut();
   }
 }
-/// A class change needs turns, and a chapter of the heaven pass needs a class change: earlier tasks must lead there.
-TEST_F(Tasks, askInTheOrderInWhichThingsOpen) {
+/// A class change needs turns of reincarnation, and a chapter of the heaven pass needs a class change: earlier tasks must lead there.
+TEST_F(Tasks, followTheOrderInWhichSystemsOpen) {
   constexpr i64 turn = 10000;
   std::map<i64, i64> asked;
   for (auto& task : table<TaskData>().all()) {

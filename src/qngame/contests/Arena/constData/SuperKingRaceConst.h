@@ -5,22 +5,22 @@
 /// The king contest (王者争霸), the arena of the player's own server.
 namespace SuperKingRaceConst {
 constexpr i64 CAN_HAVE_TIMES_LIMIT = 10;                                                // how many challenges can add up
-constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for the first of the day, the second ...
+constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for each further challenge of a day
 constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
 
 constexpr i64 SUPER_KING_MAP = 709, SUPREME_MAP = 711;
-constexpr std::array<i64, 3> TIAOZHAN_MAP{101, mainTown, 505};  // from where one can be matched
+constexpr std::array<i64, 3> TIAOZHAN_MAP{101, mainTown, 505};  // the maps from which a player can go to a match
 constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或行会领地再进行匹配";
 constexpr std::string_view TOWN = "@use,1,32";  // the middle of 龙渊城
 
 constexpr i64 supremePlaces = 5;
-constexpr i64 ZZDT_SCROLE = 3140;  // the score from which on kings can be challenged, and the name of its segment
+constexpr i64 ZZDT_SCROLE = 3140;  // the score that is needed to challenge kings, and its segment's name
 constexpr std::string_view ZZDT_DUANWEI_TIP = "王者1阶";
-constexpr i64 WZDT_OPEN_LEVEL = 12;  // turns of reincarnation that open the hall of kings, too
+constexpr i64 WZDT_OPEN_LEVEL = 12;  // this many turns of reincarnation open the hall of kings, too
 
 constexpr i64 RY_SHOP_JUMP_ID = 38000009;  // the link to its shop
 constexpr i64 WZJF_TYPE = 116;             // the item that stands for score
-// FUCHOU: the player was attacked and lost, and can take revenge; FUCHOUSUC: has done so.
+// FUCHOU: the player was attacked and lost, and can take revenge; FUCHOUSUC: they have taken it.
 enum Result : int { RESULT_DEFEAT = 1, RESULT_VICTOR, RESULT_FUCHOU, RESULT_FUCHOUSUC };
 enum Battle : int { CHALLENGE = 1, REVENGE, SUPREME };
 

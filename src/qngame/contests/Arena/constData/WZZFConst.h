@@ -4,13 +4,13 @@
 /// The king arena across servers (王者争锋). Its segments and prizes are the tables WZZF*.
 namespace WZZFConst {
 constexpr i64 FREE_TZ_TIMES = 10;                                                       // challenges a day
-constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for the first of the day, the second ...
+constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for each further challenge of a day
 constexpr i64 FREE_BUY_TIMES = i64(BUY_COUNT_PRICE.size());
 constexpr i64 WZZF_MAP = 710;
 constexpr i64 WZZF_ACTIVITY = 20;
-constexpr i64 REQ_RANK_SCORE = 100;  // below it nobody is ranked
+constexpr i64 REQ_RANK_SCORE = 100;  // players with a lower score aren't ranked
 constexpr i64 RANK_PAGE_NUM = 20;
-constexpr i64 firstOfPlatinum = 10;        // the level from which on the first three can be challenged
+constexpr i64 firstOfPlatinum = 10;        // the level at which a player may challenge the first three
 constexpr i64 WZZZ_REQ_VALUE = 12401;      // the first product that unlocks the king pass
 constexpr i64 ZG_SHOP_JUMP_ID = 38000009;  // the link to its shop
 constexpr i64 scoreType = 116;             // the item that stands for score

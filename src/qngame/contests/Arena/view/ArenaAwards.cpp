@@ -4,8 +4,8 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
-/// Prizes for whoever reaches a segment for the first time: big stages along a bar that shows the player's score, and a card for each
-/// prize. At home a big stage has several, across servers one.
+/// The prizes for reaching each segment for the first time: a card for each, below a bar with the big stages and the player's score. In the
+/// king contest a big stage has several prizes, across servers one.
 class ArenaAwards : public BaseView {
   struct Tab {
     W self, score, tag, select;
@@ -18,7 +18,7 @@ class ArenaAwards : public BaseView {
   const std::unique_ptr<Arena> arena;
   const bool isHome;
   const std::vector<FirstPrize> all = arena->firstPrizes();
-  static constexpr i64 places = 5;  // for big stages on the bar
+  static constexpr i64 places = 5;  // how many big stages the bar shows
   size_t shown = 0;
   i64 firstTab = 1;
 
@@ -114,7 +114,7 @@ class ArenaAwards : public BaseView {
     ui.page->setText(text("%s/%s", page + 1, cards.size()));
   }
 
-  /// How far a score fills the bar: big stages stand at fixed places, and it grows evenly between them.
+  /// How far a score fills the bar. The big stages stand at fixed places; between two of them the bar grows evenly.
   double placeOf(i64 score) const {
     constexpr std::array<double, 8> anchors{0, 110, 306, 503, 698, 891, 1000, 1000};
     const i64 reached = arena->getDuanWeiData(score).big_stage;

@@ -5,7 +5,7 @@
 #include "qngame/shared/item/EquipController.h"
 
 namespace {
-/// Sells more challenges. Each one of a day has a price of its own.
+/// Sells more challenges. Each further one of a day has its own price.
 class ArenaBuy : public BaseView {
   struct {
     W descBase, lab_buy_req, amount, comsum_num, money_num, s_btn_buy, s_btn_cacel;
@@ -36,7 +36,7 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
-  /// It closes with the answer: whoever saw nothing happen on a slow connection would buy once more.
+  /// Closes when the answer comes. On a slow connection, players would otherwise think that nothing had happened, and buy again.
   void buy() {
     if (most < 1) return the<TipController>().showTip("购买次数不足");
     if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {

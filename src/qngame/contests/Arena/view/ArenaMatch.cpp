@@ -19,7 +19,7 @@ std::vector<Item> asGiven(std::vector<Item> prizes) {
 }
 
 namespace {
-/// Two halves with a fighter each slide together. When they meet the fight is asked for.
+/// Two halves, each with a fighter, slide together. When they meet, the client requests the fight.
 class ArenaMatch : public BaseView {
   struct Half {
     W self, role, lab_ppName, pptag, line;

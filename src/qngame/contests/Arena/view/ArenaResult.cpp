@@ -9,7 +9,7 @@
 #include "qngame/world/AI/AllMapHunter.h"
 
 namespace {
-/// How a fight in an arena has ended. However it closes, the player leaves the map, and then comes back to the arena's window.
+/// Shows the result of a fight in an arena. However this window closes, the player then leaves the map and returns to the arena's window.
 class ArenaResult : public BaseView {
   struct Head {
     W self, icon, tag, name, line;
@@ -75,7 +75,7 @@ const Open::ArenaResult shown{
     .own = {11, "云天", "战力：128600"}, .other = {21, "寒霜法影", "战力：130000"}, .awards = {{.item_type = 1, .item_num = 300}}};
 const SampleBase sample{"SuperKingRaceSuc", &shown}, sampleAcross{"WZZFSucView", &shown};
 
-/// A segment that the player has just reached.
+/// Celebrates a segment that the player has just reached.
 class ArenaPromotion : public BaseView {
   struct {
     W dwtag, dwtagbg, imgRank, imgScore, myScore, stars, scroePro, lab_endtime, btnSure, awardTitle;

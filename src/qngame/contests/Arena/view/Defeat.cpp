@@ -22,7 +22,7 @@ class KingCall : public BaseView {
   }
 };
 
-/// Says that the player has as many challenges as can add up.
+/// Reminds the player that no further challenges can add up.
 class SuperKingRaceFullTip : public KingCall {
  public:
   SuperKingRaceFullTip() {
@@ -34,7 +34,7 @@ class SuperKingRaceFullTip : public KingCall {
 };
 const View<SuperKingRaceFullTip> full{{.layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Tells of a lost supreme place. The notice stays until the player has done more than put it off.
+/// Announces a lost supreme place. The notice comes again until the player does more than postpone it.
 class SuperKingRaceFailTip : public KingCall {
   bool isKnown = false;
 

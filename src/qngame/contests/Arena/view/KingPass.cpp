@@ -91,7 +91,7 @@ class WZZFProveView : public BaseView {
 };
 const View<WZZFProveView> pass{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// All that the purchase gives, the best first.
+/// Shows all that the purchase gives, the best first.
 class WZZFProveLockView : public BaseView {
   struct {
     AwardList unlockList;
@@ -110,7 +110,7 @@ class WZZFProveLockView : public BaseView {
   }
 
  private:
-  void onFacts(const Event::FactsChange&) { updateView(); }  // after a merge a dearer pass is on sale
+  void onFacts(const Event::FactsChange&) { updateView(); }  // after a merge, a dearer pass is on sale
   static std::vector<Item> bonuses() {
     std::map<i64, i64> sums;
     for (auto& row : mine().getWZZZAwardData())
@@ -145,7 +145,7 @@ class WZZFProveLockView : public BaseView {
 };
 const View<WZZFProveLockView> lock{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// The first three of all servers, to be challenged.
+/// The first three of all servers, whom the player can challenge.
 class WZZFTzKing : public BaseView {
   struct King {
     Leader leader;

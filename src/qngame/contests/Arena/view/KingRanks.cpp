@@ -84,7 +84,7 @@ class SuperKingRaceSJShow : public BaseView {
     std::vector<const SeasonPrize*> rows;
     const auto prizes = table<SeasonPrize>(how.kind == 1 ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
     for (auto& row : prizes.group(KingContest(myself()).getSJStage())) rows.push_back(&row);
-    constexpr i64 kings = 100;  // the first king comes first, the first segment last
+    constexpr i64 kings = 100;  // sorts the first king to the top, and the first segment to the end
     std::ranges::sort(rows, {}, [](auto* row) { return std::pair(row->level <= kings, row->level > kings ? row->level : -row->level); });
     ui.itemlist.show(std::move(rows));
   }

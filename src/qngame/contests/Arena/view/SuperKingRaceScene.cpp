@@ -11,8 +11,8 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-/// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until the player
-/// taps twice.
+/// Stands over a fight in either arena: both fighters, the time and a button to skip the fight. The player's character fights by itself
+/// until the player taps twice.
 class SuperKingRaceScene : public BaseView {
   struct Head {
     W name, headIcon, probar;

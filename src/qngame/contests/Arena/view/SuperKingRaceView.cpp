@@ -14,7 +14,7 @@
 namespace {
 using namespace SuperKingRaceConst;
 
-/// The player's segment in the contest, what is left of the season, and the way to a match.
+/// The page of the king contest: the player's segment, the time until the season ends, and the way to a match.
 class SuperKingRaceView : public BaseView {
   struct {
     W tzLab, hfLab, addBtn, tiaozhanBtn, btnRank, btnRecord, btnShop, btnRankAward, btnSeasonAward, btnDailyAward, btnSupreme;
@@ -83,7 +83,7 @@ class SuperKingRaceView : public BaseView {
     ui.lab_endtime->setText(text("<font align='center'>%s</font>", words));
   }
 
-  /// Shows segment and score, and celebrates what has risen since the last time.
+  /// Shows segment and score, and celebrates each rise since the last time.
   void updateMyScroe() {
     auto& contest = the<SuperKingRaceController>();
     const auto arena = mine();
@@ -124,7 +124,7 @@ class SuperKingRaceView : public BaseView {
     send<c2s::arena_match>(i64(0));
     closeOnArrival();  // closes the windows behind this one
   }
-  /// Offers a hunter the way to the town, where matches are made. The page stays open for that.
+  /// Offers a hunter to go to the town, where matches are made. The page stays open on the way.
   static void offerTown() {
     auto& tips = the<TipController>();
     tips.showTip(std::string(TIAOZHAN_MAP_TIP));

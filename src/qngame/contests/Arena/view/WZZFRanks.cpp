@@ -2,7 +2,7 @@
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// Lists of the arena across servers: ranks and their prizes, and what a day's fights give.
+/// Lists of the arena across servers: ranks with their prizes, and the prizes for fights of a day.
 namespace {
 using namespace WZZFConst;
 CrossArena mine() { return CrossArena(myself()); }
@@ -63,7 +63,7 @@ class WZZFRank : public BaseView {
     }
     showMine();
   }
-  /// How many players are ranked: all of the list, or those before the first one whose score is too low.
+  /// How many players are ranked: the list may go on with players whose score is too low.
   static i64 countRanked() {
     const auto& all = the<WZZFController>().get_WZZF_rank_info();
     i64 ranked = 0;

@@ -28,7 +28,7 @@ void Leader::show(i64 rank) {
 }
 
 namespace {
-/// Where the player stands among all servers, who leads, and the way to a match.
+/// The page of the arena across servers: the player's rank, the leaders, and the way to a match.
 class WZZFView : public BaseView {
   struct {
     W tzLab, hfLab, addBtn, tiaozhanBtn, btnRecord, btnShop, btnSeasonAward, btnDailyAward, btnRankAward, kingBtn, dailyAward;
@@ -36,7 +36,7 @@ class WZZFView : public BaseView {
     RowList<Leader, i64> leaders;
   } ui = bound();
   Timer clock = every(1, [this] { tick(); });
-  double ready = 0;  // game time from which on another match can be asked for
+  double ready = 0;  // game time from which another match can be requested
 
  public:
   WZZFView() {

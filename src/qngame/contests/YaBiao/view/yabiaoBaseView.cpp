@@ -6,7 +6,7 @@
 #include "qngame/world/CarAI/CarAIController.h"
 
 namespace {
-/// The carts that one can take, or the one that is under way.
+/// The carts that the player can take, or the cart that is under way.
 class yabiaoBaseView : public BaseView {
   struct Cart {
     W look, name, cost, btnEnter;

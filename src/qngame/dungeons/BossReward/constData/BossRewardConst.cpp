@@ -4,7 +4,7 @@
 
 namespace {
 enum Prize : int { SmallExp = 60011902, SmallCoins = 60012001, YuanbaoChest = 60012005, SmallTraining = 60014002 };
-/// A stage of rewards: after how many merges of the server it counts, and how many days after the last one (or after the opening).
+/// A stage of rewards: after how many merges of the server it begins, and how many days after the last merge (or after the opening).
 struct Stage {
   i64 down_merge_times, up_merge_times, down_merge_days, up_merge_days;
 };

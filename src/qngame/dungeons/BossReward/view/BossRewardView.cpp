@@ -17,7 +17,7 @@ using namespace BossRewardConst;
 i64 taskTimesLeft() { return BOSS_REWARD_DAY_TIMES - bounty(BOUNTY_ACCEPTED); }
 std::string progress(i64 done, i64 wanted) { return setTextColorExp(text("(%s/%s)", done, wanted), done >= wanted); }
 
-/// The three bounties on offer.
+/// The page with the three bounties on offer, tasks to kill certain bosses.
 class BossRewardView : public BaseView {
   struct Offered {
     W self, btnJQRW;

@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// The bosses of this map that count for the bounty; a touch on a row sends the player to the nearest living one.
+/// Lists the bosses of this map that count for the accepted bounty. A touch on a row leads to the nearest living one.
 class bossRewardPlane : public BaseView {
   struct Row {
     W lab_boss;
@@ -39,7 +39,7 @@ class bossRewardPlane : public BaseView {
 
  private:
   static bool livesOne(const List& bosses) { return the<BossSystemController>().getRefashBossNum(bosses) > 0; }
-  /// Groups with a living boss come first, then they go by level.
+  /// The groups of bosses: those with a living boss first, then by level.
   static std::vector<List> groups() {
     auto all = the<BossRewardController>().getMapRewardBoss();
     std::ranges::stable_sort(all, {}, [](const List& bosses) { return std::pair(!livesOne(bosses), getMonster(bosses[0])->level); });
@@ -51,7 +51,7 @@ class bossRewardPlane : public BaseView {
   }
   void onBosses(const Event::Battle_BossFrush&) { redraw(); }
   void onMap(const Event::MapChange&) {
-    ui.bosslist.show({});  // clears the selection, too
+    ui.bosslist.show({});  // also clears the selection
     redraw();
   }
 
@@ -76,7 +76,7 @@ class bossRewardPlane : public BaseView {
 };
 const View<bossRewardPlane> plane{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// The button that opens and closes this list, shown where the map has such bosses.
+/// The button that opens and closes this list, shown on maps with such bosses.
 class HudBountyView : public BaseView {
   struct {
     W btnBounty;

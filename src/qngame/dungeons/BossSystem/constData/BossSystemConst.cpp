@@ -16,7 +16,7 @@ bool isIn(std::span<const MapRange> ranges, i64 map) {
   return std::ranges::any_of(ranges, [&](auto& r) { return r.has(map); });
 }
 
-/// The temple has a family of maps for each camp.
+/// Each of the three camps has its own maps of the temple.
 struct CampMaps {
   i64 camp;
   MapRange maps;
@@ -25,8 +25,8 @@ constexpr CampMaps temples[] = {{101, {2300, 2322}}, {102, {2350, 2372}}, {103, 
 
 struct KindRow {
   BossType kind;
-  std::string_view link;  // leads to its page in the hall
-  i64 teleport = 0;       // leads to the NPC who lets the player in
+  std::string_view link;  // the command that opens their page in the boss hall
+  i64 teleport = 0;       // the teleport to the NPC who lets the player in
 };
 constexpr KindRow kinds[] = {{YWBOSS, "@use,3,39,1,1"},         {FLBOSS, "@use,3,39,2,1", 73},     {JJBOSS, "@use,3,39,2,1", 72},
                              {SXMJBOSS, "@use,3,39,2,2", 2013}, {SQMJBOSS, "@use,3,39,2,3", 2014}, {SHEN_YUAN_BOSS, "@use,3,39,2,4"},
@@ -38,8 +38,8 @@ KindRow rowOf(BossType kind) {
   return row == std::end(kinds) ? KindRow{kind, ""} : *row;
 }
 
-/// Field maps hold two kinds of elites beside the boss. Each kind is listed once, with all of its maps; the weakest comes first, whatever
-/// the number of its map.
+/// A kind of elites in the fields, with all of its maps. Field maps hold two kinds of elites beside the boss. The weakest kind comes first,
+/// whatever the number of its map.
 struct Elites {
   struct Kind {
     std::string_view name;
@@ -47,7 +47,7 @@ struct Elites {
     List maps{};
     std::span<const i64> reward;
     i64 openDay;
-    i64 level;  // of the elites on the first map
+    i64 level;  // the level of the elites on the first map
   };
   std::vector<Kind> all;
   std::vector<BossSystemConst::EliteBoss> rows;
@@ -75,7 +75,7 @@ struct Elites {
 
 namespace BossSystemConst {
 std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
-  std::vector<List> groups;  // one for each map, the easiest to enter first
+  std::vector<List> groups;  // one group for each map, the easiest map first
   if (kind == ZSBOSS || kind == HJBOSS) {
     auto lands = getBossMapConfig(kind);
     std::ranges::stable_sort(lands, {}, [](auto& land) { return land->min_condition; });
@@ -157,7 +157,7 @@ std::string BOSS_NAME(i64 level) {
 }
 std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
   struct Lines {
-    i64 key;  // a map or a kind
+    i64 key;  // a map's number or a kind
     std::array<MapDesc, 4> lines;
   };
   constexpr std::string_view respawn = "BOSS每30分钟复活", otherworld = "击杀BOSS消耗10点异界体力";
@@ -215,7 +215,7 @@ const TempleBox& templeBox(i64 openDay) {
   return openDay < laterFrom ? first : later;
 }
 ScreenPlace MODEL_POS(i64 look) {
-  constexpr std::array dragons{3018, 3022, 3026};  // they fly
+  constexpr std::array dragons{3018, 3022, 3026};  // these bosses fly
   return std::ranges::find(dragons, look) == dragons.end() ? ScreenPlace{} : ScreenPlace{0, 30};
 }
 

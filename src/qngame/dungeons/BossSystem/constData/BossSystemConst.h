@@ -28,20 +28,20 @@ enum BossType : int {
 };
 // clang-format on
 
-/// Facts that the boss pages show and that no table holds.
+/// What the boss pages show and no table holds.
 namespace BossSystemConst {
 
-// lists of the pages; only those of the temple depend on the camp, from 101 to 103
-std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp = 0);  // tiers, each a list of boss maps
-std::string BOSS_VIEW_NAME(BossType kind, i64 tier);             // tiers count from 1
+// the lists of the pages. The camp, from 101 to 103, matters only for the temple
+std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp = 0);  // tiers; each is a list of boss maps
+std::string BOSS_VIEW_NAME(BossType kind, i64 tier);             // tier: from 1
 struct BossCamp {
   i64 camp;
   std::array<i64, 4> mapIds;
 };
-std::span<const BossCamp, 3> HL_BOSS_INFO();  // the imperial tomb's floors as each camp sees them
+std::span<const BossCamp, 3> HL_BOSS_INFO();  // the floors of the imperial tomb that each camp sees
 struct TombFloor {
-  std::string title;  // the name of a picture
-  i64 x, y;           // the cell to go to
+  std::string title;  // the name of its picture
+  i64 x, y;           // the cell where the player arrives
 };
 TombFloor BOSS_HL_LIST(i64 mapId);
 struct EliteBoss {
@@ -54,64 +54,64 @@ struct EliteBoss {
 std::span<const EliteBoss> ELITE_BOSS_INFO();
 struct VillaBoss {
   i64 monster_id;
-  std::string_view time_start{}, cool_time{};  // "hhmmss": when it comes, when its box vanishes
-  i64 x = 0, y = 0;                            // its cell; 0: it comes anywhere
+  std::string_view time_start{}, cool_time{};  // times as "hhmmss": when the boss comes, and when its box disappears
+  i64 x = 0, y = 0;                            // the boss's cell; 0: it appears anywhere
   std::string_view tail_str{};
   bool hasPlace() const { return x != 0; }
 };
 std::span<const VillaBoss> BOSS_KF_LIST();
-constexpr i64 villaBoxX = 79, villaBoxY = 95;  // where the box of the first boss lies
+constexpr i64 villaBoxX = 79, villaBoxY = 95;  // the cell of the first boss's box
 struct PrivilegeBoss {
   i64 monster_id;
-  std::string_view rate, bgPath, req_str;  // two pictures; what it asks of the player
+  std::string_view rate, bgPath, req_str;  // rate and bgPath: pictures; req_str: what the player needs
   i64 req_vip = 0;
 };
-const PrivilegeBoss& X_CFG(i64 tier);       // 1 VIP, 2 week card, 3 month card
-constexpr i64 PRIVILEGED_TIERS[] = {1, 3};  // the tiers whose bosses are shown: not the week card's
+const PrivilegeBoss& X_CFG(i64 tier);       // tier: 1 VIP, 2 week card, 3 month card
+constexpr i64 PRIVILEGED_TIERS[] = {1, 3};  // the bosses for VIPs and for the month card are shown, the one for the week card isn't
 
-// ways to the maps
-i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind);         // to the NPC who lets the player in, 0: none
-i64 ELITE_BOSS_NPC_INFO(i64 mapId);                  // the same for a field map
-std::string_view GOTO_BOSSTYPE_LINK(BossType kind);  // a jump command, "": none
-bool KUAFU_BOSS_TYPE(BossType kind);                 // whether such bosses have maps of their own on cross servers
-bool ONLY_BOSS_MAP_VIP_REQ(BossType kind);           // whether only the level opens their maps, not a VIP level or a sponsorship
-bool NEED_MIRROR_MAP_CONF(i64 mapId);                // whether each player has a copy with living bosses until day 3
-bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId);           // the same until day 5
+// the ways to the maps
+i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind);         // the teleport to the NPC who lets the player in; 0: none
+i64 ELITE_BOSS_NPC_INFO(i64 mapId);                  // the teleport to the NPC of a field map; 0: none
+std::string_view GOTO_BOSSTYPE_LINK(BossType kind);  // the command that leads there; "": none
+bool KUAFU_BOSS_TYPE(BossType kind);                 // whether such bosses also have maps on cross servers
+bool ONLY_BOSS_MAP_VIP_REQ(BossType kind);           // whether their maps ask only for a level, and not for a VIP level or a sponsorship
+bool NEED_MIRROR_MAP_CONF(i64 mapId);                // whether each player gets a copy with living bosses until the server's day 3
+bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId);           // whether each player gets a copy with living bosses until the server's day 5
 
 // texts and prizes
-std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);  // what stands before and behind the name of such a boss; rich text
-std::string BOSS_NAME(i64 level);                                     // the tier of a boss with that level, such as 三阶; "": it has none
+std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);  // the rich texts before and after the names of such bosses
+std::string BOSS_NAME(i64 level);                                     // the tier that belongs to the level, such as 三阶; "": none
 struct MapDesc {
   std::string_view desc, jumplink{};
 };
-std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind);  // up to four
-std::vector<Item> TASK_AWARD(i64 mapId);                      // what the wanted boss of a map brings
+std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind);  // up to four notes about the map
+std::vector<Item> TASK_AWARD(i64 mapId);                      // the prizes of the map's wanted boss
 struct Difficulty {
   std::string_view des = "<font color=#00ff00>简单</font>";
   i64 star_level = 1;
 };
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
-std::string_view dropTextTable(i64 boss);  // a note beside the drops of a boss
-bool hasPublicBoss(i64 mapId);             // the temples, whose boss is fought by all who come
+std::string_view dropTextTable(i64 boss);  // a note beside the list of the boss's drops
+bool hasPublicBoss(i64 mapId);             // whether all players fight the map's boss together, as in temples
 std::string_view boss_sd_public_tips(i64 mapId);
-/// What a temple box holds: all of the usual things, and sometimes one of the rare ones.
+/// The contents of a temple box: all of the usual items, and sometimes one of the rare ones.
 struct TempleBox {
   std::array<i64, 4> usual, rare;
 };
 const TempleBox& templeBox(i64 openDay);
-ScreenPlace MODEL_POS(i64 look);  // how far a boss's model is moved from its usual place
+ScreenPlace MODEL_POS(i64 look);  // how far the boss's model is moved from its usual place
 
-// a map's place among the lands for mounts or for wings, from 1; 0: none
+// the map's place among the maps that drop things for mounts, or for wings; from 1, 0: none
 i64 x_horse_map_2_index(i64 mapId);
 i64 x_wings_map_2_index(i64 mapId);
-constexpr i64 SD_lq_max_count = 3;     // temple boxes a day
-constexpr i64 SD_s_max_count = 3;      // kills for each box
-double nextTempleOpening(double now);  // when the public bosses come: on Tuesday and Saturday evenings
+constexpr i64 SD_lq_max_count = 3;     // how many temple boxes the player may take in a day
+constexpr i64 SD_s_max_count = 3;      // how many kills each box asks for
+double nextTempleOpening(double now);  // when the public bosses come next: on Tuesday and Saturday evenings
 
-/// Maps that are announced once the player has reached their level.
+/// Maps that are announced when the player reaches their level.
 struct MapOpening {
   RoleAttribute attribute;
-  i64 key;  // the setting that remembers that it was announced
+  i64 key;  // the setting that says whether the map was announced
   i64 level, mapId;
   i64 minDay = 0, maxDay = 0;  // days of the server; 0: no limit
 };

@@ -11,7 +11,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 Revival revivalOf(i64 boss) {
-  constexpr i64 firstMoment = 10000;  // smaller numbers are states
+  constexpr i64 firstMoment = 10000;  // smaller numbers are states, larger ones times
   const i64 state = bosses().getBossRefreshTime(boss);
   if (state > 0 && state < firstMoment) return {false, "未刷新"};
   const auto left = i64(std::floor(double(state) - the<GameData>().getCurServerTime()));
@@ -23,7 +23,7 @@ void setColoured(W label, std::string text, std::string_view colour) {
   label->setColour(Color::parseStr(colour));
 }
 
-// what a map asks
+// requirements of maps
 
 static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
 
@@ -71,7 +71,7 @@ void EntryItem::buy() {
   the<TipController>().showQuickBuyTips(map->req_itemtype, std::max<i64>(1, scrolls.need - scrolls.have));
 }
 
-// which maps and bosses there are
+// maps and bosses
 
 std::vector<Recommended> getRecommendedBosses(i64 type) {
   std::vector<Recommended> found;
@@ -114,7 +114,7 @@ void showBossName(W picture, i64 boss) {
   picture->setText(std::string(getMonster(boss)->name));
 }
 
-// going there
+// the way to the boss
 
 static bool take(Road road, const BossMapData& map) {
   const auto teleport = [&map](i64 to) {

@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// What bosses gave while the bag was full, until the player takes it. After a night these are a thousand things of some dozen kinds.
+/// Prizes of bosses that the full bag had no room for. After a night of hunting, these are a thousand items of some dozen kinds.
 class BossEqAwardCKView : public BaseView {
   struct Cell {
     W node;
@@ -19,7 +19,8 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();  // after a lost connection
+    // also runs after a lost connection
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
     ui.btn_get->clicked = [this] {
       take(0);
       restUntilAnswer({ui.btn_get});
@@ -45,7 +46,7 @@ class BossEqAwardCKView : public BaseView {
 
  private:
   static std::vector<Item> stored() { return the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); }
-  /// Takes as many things of a kind as the bag has room for; 0: of all kinds, first those that share a cell.
+  /// Takes as many items of this kind as the bag has room for. Kind 0 takes all kinds, first those that share a cell.
   static void take(i64 kind) {
     const auto& bag = the<BagController>();
     i64 room = bag.getFreeCells();

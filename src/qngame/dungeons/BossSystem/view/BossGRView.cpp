@@ -6,7 +6,7 @@
 namespace {
 using PersonalMap = Found<BossMapData>;
 
-/// Personal bosses: each player meets them alone, and waits for them alone.
+/// The page of personal bosses. Each player fights them alone, and they revive for each player separately.
 class BossGRView : public BossBase {
   struct Line {
     W self, labBossName, labBossLevel, labTime, imgIcon;
@@ -40,7 +40,8 @@ class BossGRView : public BossBase {
  private:
   static bool hasCard(const BossMapData& map) { return ask(Ask::isJhZkorYk{map.req_privilege}); }
   static bool hasLevel(const BossMapData& map) { return bool(check_level(map.req_level)); }
-  /// The highest comes first: bosses for a card that the player has, then open ones, those for other cards, and closed ones.
+  /// The map's place in the list, the highest first: bosses for a card that the player has, then open ones, bosses for other cards, and
+  /// closed ones.
   static int rank(const BossMapData& map) { return map.req_privilege ? (hasCard(map) ? 1 : -1) : hasLevel(map) ? 0 : -2; }
 
   void onShow() override {

@@ -5,7 +5,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// A boss with its head and when it is back.
+/// The picture of a boss, and when it is back.
 struct BossHead {
   W imgIcon, labBossName, refreshTime;
   void show(i64 boss) {
@@ -16,7 +16,8 @@ struct BossHead {
   }
 };
 
-/// Chaos: one map at a time, behind a cover until the player has done the ancient tasks and opens it.
+/// The page of the chaos. It shows one map at a time. A cover hides the maps until the player has finished the nine tasks of the ancient
+/// ruins and opens them.
 class BossHDView : public BossMapSheet {
   struct Line {
     BossHead head;
@@ -97,7 +98,7 @@ class BossHDView : public BossMapSheet {
   }
 };
 
-/// The ancient ruins: what waits there, and the way in.
+/// The page of the ancient ruins: the bosses there, and the way in.
 class BossSGView : public BossBase {
   struct Line {
     BossHead head;

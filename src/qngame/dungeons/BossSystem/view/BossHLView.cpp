@@ -9,13 +9,13 @@
 namespace {
 constexpr i64 middleHall = 2086, emperorsTomb = 2087, firstMap = 2080;
 
-/// Bosses of one look, shown together.
+/// Bosses of the same look, which the page shows together.
 struct BossGroup {
   i64 look, level;
   List ids;
   bool isSame(const BossGroup& o) const { return look == o.look; }
 };
-/// Looks with a single boss come first, then they go by level, the highest on top.
+/// Groups the bosses by look. Looks with a single boss come first, then the highest levels.
 std::vector<BossGroup> getNewBossGroup(const List& ids) {
   std::vector<BossGroup> groups;
   for (i64 boss : ids) {
@@ -40,7 +40,7 @@ std::string stateOf(const BossGroup& group) {
   return text("<font color=%s> 剩余：%s</font>", alive ? "#00ff55" : "#ff0000", alive);
 }
 
-/// The imperial tomb as the players of one camp see it: two floors of that camp's own, and above them the halls that all share.
+/// The imperial tomb as the players of one camp see it: two floors that belong to their camp, and above them the halls for all camps.
 class BossHLView : public BossBase {
   struct Line {
     W level, num;
@@ -56,7 +56,7 @@ class BossHLView : public BossBase {
     LabelButton btnGoto;
   } ui = bound();
   const BossSystemConst::BossCamp& camp;
-  std::string tip_name;  // the boss that must fall before the chosen floor opens
+  std::string tip_name;  // the boss that must fall to open the chosen floor
 
  public:
   explicit BossHLView(size_t tab) : camp(BossSystemConst::HL_BOSS_INFO()[tab]) {
@@ -88,7 +88,7 @@ class BossHLView : public BossBase {
     floor.desc->setText(drops ? text("<font align=center>%s</font>", lang(drops->desc_type)) : "");
   }
 
-  /// On a camp's own floors, players of other camps need the level that the hall above asks for.
+  /// The requirements for a floor. On the floors of other camps, players need the level of the hall above.
   BossMapData demandsOf(const BossMapData& map) const {
     const bool visitor = map.mapId < middleHall && ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}) != camp.camp;
     BossMapData asked = map;
@@ -120,7 +120,7 @@ class BossHLView : public BossBase {
                                           rich ? "#09c300" : "#ff0000", map.req_money));
     showToll(map.mapId);
   }
-  /// Shows how much stamina each boss or guard takes when it falls. A player who hasn't as much gets nothing from it.
+  /// Shows how much stamina each boss or guard takes when it falls. A player who has less gets no loot.
   void showToll(i64 mapId) {
     std::set<i64> tolls;
     for (i64 boss : getBossByMapId(mapId)) tolls.insert(getMonster(boss)->spend_phy_power);
@@ -138,7 +138,7 @@ class BossHLView : public BossBase {
     if (keeper && !fallen) tip_name = getMonster(keeper)->name;
   }
 
-  static bool isInside() {  // players inside have paid already
+  static bool isInside() {  // whether the player is inside, and so has paid already
     const i64 here = the<MainPlayData>().mapId;
     return here >= firstMap && here <= emperorsTomb;
   }

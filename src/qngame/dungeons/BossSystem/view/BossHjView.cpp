@@ -8,8 +8,8 @@
 namespace {
 constexpr i64 toPayment = 12000004, toMonthCard = 10041;  // numbers of links
 
-/// A high-drop boss. Its map can ask for a VIP level, a card or a level. VIP maps and card maps count their challenges apart from the
-/// others.
+/// A high-drop boss. Its map can ask for a VIP level, a card or a level. Challenges on VIP maps and on card maps are counted separately
+/// from those on the others.
 struct HighBoss {
   Found<BossMapData> map;
   bool isVip() const { return map->req_vip; }
@@ -19,7 +19,8 @@ struct HighBoss {
   bool hasLevel() const { return !map->req_level || check_level(map->req_level); }
   bool inReach() const { return hasVip() && hasCard() && hasLevel(); }
   i64 level() const { return getMonster(map->monster_id)->level; }
-  /// The lowest comes first: VIP maps, then those for cards, while they have challenges left; then the others, and at last those used up.
+  /// The map's place in the list, the lowest first: VIP maps and then card maps, while challenges are left there; then the others; then
+  /// maps without challenges left.
   int rank() const {
     const bool left = getHighBossCount(*map).left();
     return isVip() ? (left ? -2 : 1) : isCard() ? (left ? -1 : 2) : 0;
@@ -64,7 +65,7 @@ class BossHjView : public BossBase {
     std::ranges::stable_sort(all, {}, [this](auto& boss) { return std::tuple(boss.map->mapId != select_map, boss.rank(), boss.level()); });
     return all;
   }
-  /// Each time the page is shown, the highest boss that the player may fight is selected.
+  /// Selects the highest boss that the player may fight, each time the page is shown.
   void onShow() override {
     const auto& all = ui.bossList.data();
     size_t best = 0;
@@ -122,7 +123,7 @@ class BossHjView : public BossBase {
                                                                       : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
   }
 
-  /// Whether the trial for the first change of class waits: it comes before all bosses.
+  /// Whether the player still has to do the trial for the first change of class, which comes before all bosses.
   static bool waitsTrial() { return ask(Ask::getSubTaskFinishedNum{1, 203}); }
   void enter() {
     const auto* boss = ui.bossList.selected();

@@ -16,7 +16,8 @@ namespace {
 constexpr i64 villaMap = 2002;
 using BossSystemConst::VillaBoss;
 
-/// The dragon villa. Its first boss comes by the clock; whoever kills it wins the villa for their camp and leaves a box for everybody.
+/// The page of the dragon villa. Its first boss comes at a fixed hour. Whoever kills it wins the villa for their camp, and it leaves a box
+/// for every player.
 class BossKfView : public BossBase {
   struct Line {
     W self, imgIcon, labBossLevel, labBossName, labTime;
@@ -132,7 +133,7 @@ class BossKfView : public BossBase {
                                there                       ? 0
                                : the<GameData>().isKuaFu() ? 1
                                                            : 3);
-    if (there) bosses().closeBossPanelView();  // elsewhere players may get a warning first, and press again
+    if (there) bosses().closeBossPanelView();  // otherwise the page stays open: players may get a warning first, and press again
   }
 };
 const View<BossKfView> view{{.layout = "BossKFView"}};

@@ -10,7 +10,7 @@ BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns
   ui.drops->setVisible(!maps.empty());
   if (maps.empty()) ui.mapName->setText(closedText(kind));
   ui.awardList.onDraw([this](Prize& prize, const Item& item, size_t place) {
-    constexpr size_t rare = 3;  // how many of the first things are marked as rare
+    constexpr size_t rare = 3;  // how many items at the beginning of the list are marked as rare
     prize.flag->setVisible(place < rare);
     addGloabItemToNode(prize.icon, item, {.onClickFunc = [this, item] {
                          the<TipController>().showItemCommTips(item, {.jumpCallFunc = guard([this] { getWindow().close(); })});

@@ -1,13 +1,14 @@
 #pragma once
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 
-/// A page that shows one boss map at a time: what it drops, some notes, what it asks, and the way in.
+/// A page that shows one boss map at a time: its loot, some notes, its requirements, and the way in.
 class BossMapSheet : public BossBase {
  protected:
-  BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns = {"right", "left", "center"});  // aligns: of the three demands
+  // aligns: how the three requirements are aligned
+  BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns = {"right", "left", "center"});
   const BossMaps& getMaps() const { return maps; }
   size_t getMapIndex() const { return index; }
-  const BossMapData* getMap() const { return index < maps.size() ? &*maps[index] : nullptr; }  // null where no map is open
+  const BossMapData* getMap() const { return index < maps.size() ? &*maps[index] : nullptr; }  // null if no map is open
   void showMap(size_t wanted);
   void tick() override { entry.tick(); }
   void showDemands() override;

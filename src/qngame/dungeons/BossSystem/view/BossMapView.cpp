@@ -2,7 +2,7 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// Where some monsters live.
+/// A kind of monster, and the maps where it lives.
 struct Habitat {
   i64 map;
   std::span<const i64> monsters{};
@@ -10,14 +10,15 @@ struct Habitat {
 };
 struct Quarry {
   std::string name;
-  i64 key;  // the number that jumps use for it
+  i64 key;  // the number that stands for it in links
   std::vector<Habitat> places;
   std::vector<Item> awards;
-  i64 boss = 0;  // the boss whose head stands beside the name; 0: none
+  i64 boss = 0;  // its picture stands beside the name; 0: no picture
   bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
 };
 
-/// Monsters at the left; at the right the maps of the chosen one, with how many are alive there and the way to them.
+/// A page with kinds of monsters at the left. At the right are the maps of the chosen kind, with the number of living ones and the way
+/// there.
 class QuarryView : public BossBase {
   struct Line {
     W self, bossName, monster_icon;
@@ -55,7 +56,7 @@ class QuarryView : public BossBase {
   const std::vector<Quarry>& all() const { return ui.bossList.data(); }
   const Quarry* chosen() const { return ui.bossList.selected(); }
   i64 key() const { return chosen() ? chosen()->key : 0; }
-  /// Selects a row, and lets the button of one of its maps flash.
+  /// Selects a row, and makes the button of one of its maps flash.
   void point(size_t row, i64 map) {
     selectInSight(ui.bossList, row);
     marked = map;
@@ -69,10 +70,11 @@ class QuarryView : public BossBase {
  private:
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
-  void onEnter(const Event::EnterGameEnd&) {  // after a lost connection the numbers are asked for again
+  void onEnter(const Event::EnterGameEnd&) {  // after a lost connection, the page requests the numbers again
     if (const auto* chosen = ui.bossList.selected()) askWhoIsAlive(*chosen);
   }
-  void showDemands() override { ui.openMapList.redraw(); }  // a new level, turn or membership may open maps
+  // the player may have reached another level, turn or membership, which opens maps
+  void showDemands() override { ui.openMapList.redraw(); }
   void askWhoIsAlive(const Quarry& quarry) {
     askFor(quarry);
     for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
@@ -85,7 +87,7 @@ class QuarryView : public BossBase {
     addModelInWidget(ui.modelNode, quarry.boss ? getMonster(quarry.boss)->look : quarry.key);
     scrollToGoal();
   }
-  /// Scrolls to the marked map or, without one, to the last map that the player may enter.
+  /// Scrolls to the marked map or, if none is marked, to the last map that the player may enter.
   void scrollToGoal() {
     constexpr size_t inSight = 4;
     const auto& places = ui.openMapList.data();
@@ -106,7 +108,7 @@ class QuarryView : public BossBase {
   }
 };
 
-/// Level bosses, in bands of levels.
+/// The page of level bosses, grouped by ranges of levels.
 class BossMapView : public QuarryView {
  public:
   BossMapView() { listen<&BossMapView::onFlush>(); }
@@ -130,7 +132,7 @@ class BossMapView : public QuarryView {
   }
 
  private:
-  /// Bosses have fallen or are back: their numbers are asked for again.
+  /// When bosses have fallen or are back, requests their numbers again.
   void onFlush(const Event::Battle_BossFrush& e) {
     if (const auto* band = chosen())
       for (auto& place : band->places)
@@ -150,7 +152,7 @@ class BossMapView : public QuarryView {
   }
 };
 
-/// Elite monsters, by their looks.
+/// The page of elite monsters, grouped by their looks.
 class BossInfoView : public QuarryView {
  public:
   void updateView() {
@@ -162,7 +164,7 @@ class BossInfoView : public QuarryView {
     }
     show(std::move(elites));
   }
-  /// The path is a look and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
+  /// `path` holds a look and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
     const auto open = [](const Habitat& place) { return bool(checkEnterBossMapLevel(place.map)); };

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Here the player ticks the bosses whose return they want to hear of.
+/// Here players choose the bosses for which they want a notice when they are back.
 class BossNoticeView : public BaseView {
   struct Line {
     W lab, check;

@@ -3,7 +3,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Bosses in tiers that open one after the other: those of reincarnation, and those of the combo suit.
+/// The page of bosses in tiers that open one after the other: bosses of reincarnation, or bosses of the combo suit.
 class BossRareView : public BossBase {
   struct TierLine {
     W self, title;
@@ -80,8 +80,8 @@ class BossRareView : public BossBase {
     line.self->redDot = bosses().check_is_show_noticRed(kind, boss);
   }
 
-  // the chosen boss
-  i64 getBoss() const { return ui.bossList.getSelected() ? *ui.bossList.getSelected() : 0; }  // 0: none
+  // ---- the chosen boss
+  i64 getBoss() const { return ui.bossList.getSelected() ? *ui.bossList.getSelected() : 0; }  // the chosen boss; 0: none
   void showBoss(i64 boss) {
     const auto monster = getMonster(boss);
     ui.labMonsterName->setText(std::string(monster->name));

@@ -11,7 +11,7 @@
 namespace {
 using BossSystemConst::SD_lq_max_count, BossSystemConst::SD_s_max_count;
 
-/// The temple of one camp: floors that open one after the other, the camp's public boss, and a box for many kills.
+/// The page of one camp's temple: floors that open one after the other, the camp's public boss, and a box for many kills.
 class BossSDView : public BossBase {
   struct FloorTab {
     W text, lab, select;
@@ -60,7 +60,7 @@ class BossSDView : public BossBase {
     onClick<&Me::takeBox>(ui.btn_reward);
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
       const i64 floor = i64(index) + 1;
-      std::string letters = "s";  // letters of a picture font: they draw 第, 十 and 层
+      std::string letters = "s";  // these letters of a picture font draw 第, 十 and 层
       for (auto& piece : getLineNumTab(floor, "c", floor <= 20)) letters += piece;
       tab.text->setText(std::move(letters));
       tab.lab->setText(::text("第%s层", toChineseNumber(floor)));
@@ -116,7 +116,7 @@ class BossSDView : public BossBase {
     }
     tickPublic();
   }
-  /// Either a floor is shown or the public boss.
+  /// Shows either a floor or the public boss.
   void showSides() {
     for (W widget : {ui.boss_head4.self, ui.dropNode_2.self, ui.publicBoss.select}) widget->setVisible(isSelectPublic);
     ui.dropNode_1.self->setVisible(!isSelectPublic);

@@ -9,7 +9,7 @@ struct LadderStep {
   bool operator==(const LadderStep&) const = default;
 };
 
-/// A list of bosses, one for each map, each harder than the one before.
+/// A page with a list of bosses, one for each map, from the easiest to the hardest.
 class BossLadderView : public BossBase {
   struct Line {
     W imgIcon, labBossName, labBossLevel, labTime, isKF;
@@ -61,7 +61,7 @@ class BossLadderView : public BossBase {
   }
   const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
   virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
-  virtual bool pays(const LadderStep&) const { return true; }  // whether the way in costs something; otherwise everybody may go
+  virtual bool pays(const LadderStep&) const { return true; }  // whether entering costs something; if not, every player may go
   virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
 
  private:
@@ -87,7 +87,7 @@ class BossLadderView : public BossBase {
   }
 };
 
-/// The abyss. Only players who have owned a boss before pay to meet it again.
+/// The page of the abyss. Only players who have owned one of its bosses pay to fight it again.
 class BossShenYuanView : public BossLadderView {
  public:
   BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
@@ -97,7 +97,7 @@ class BossShenYuanView : public BossLadderView {
   void travel(const BossMapData& map) override { travelTo(map, {Road::Link, Road::Place, Road::Elite, Road::Inside}); }
 };
 
-/// The rulers of the continent.
+/// The page of the continent's rulers.
 class BossZhuZaiView : public BossLadderView {
   struct {
     W btnSet, btnhelp;

@@ -4,7 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Bosses for VIPs and for holders of the month card.
+/// The page of the bosses for VIPs and for holders of the month card.
 class BossTqView : public BossBase {
   struct Panel {
     W self, rate, bossName, modelNode, labDrops, condition1, condition2, btnEnter;

@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 
 namespace {
-/// The maps of a kind, one tab each. The picture of the chosen map shows where its bosses stand.
+/// A page with a tab for each map of a kind. The picture of the chosen map shows where its bosses stand.
 class BossViewType1 : public BossMapSheet {
   struct MapTab {
     W self, lab;
@@ -20,7 +20,7 @@ class BossViewType1 : public BossMapSheet {
   };
   struct Placed {
     Marker marker;
-    i64 boss;  // 0: none, the marker is hidden
+    i64 boss;  // the boss that the marker stands for; 0: the marker is hidden
   };
   struct WantedBox {
     W self, flag, wt1;
@@ -58,7 +58,7 @@ class BossViewType1 : public BossMapSheet {
     ui.menu.onDraw([this](MapTab& tab, size_t index) {
       const auto& map = *getMaps()[index];
       const auto letters = StringToTable(getScene(map.mapId)->name);
-      constexpr size_t realm = 4;  // letters of the realm's name, with which all map names of a kind begin
+      constexpr size_t realm = 4;  // how many letters the realm's name has, with which all these map names begin
       std::string label;
       for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
       const bool chosen = index == getMapIndex();
@@ -81,7 +81,7 @@ class BossViewType1 : public BossMapSheet {
   }
 
  private:
-  /// Fewer tabs than the bar has room for stand at its right end.
+  /// Moves the tabs to the right end of the bar if there are only a few.
   void alignTabs() {
     constexpr size_t room = 4;
     constexpr float step = 194;
@@ -117,14 +117,14 @@ class BossViewType1 : public BossMapSheet {
     }
     tick();
   }
-  /// A marker at the edge is moved inwards, so that its name can be read.
+  /// Places a marker, and moves it inwards at the edge so that its name can be read.
   void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
     const Rect all = areaOf(map);
     const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width, y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
     marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
                        std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
   }
-  /// Where the map's picture lies: as large as it fits in, at the bottom.
+  /// The place of the map's picture: as large as possible, at the bottom.
   Rect areaOf(const MapConfigData& map) const {
     const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
     const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
@@ -170,16 +170,16 @@ class BossViewType1 : public BossMapSheet {
   }
 };
 
-/// The divine domain.
+/// The page of the divine domain.
 struct BossSyView : BossViewType1 {
   BossSyView() : BossViewType1(WINGBOSS, "ui/jpg/tzBoss/tzBoss_bg13.jpg", GroundLook::Stone) {}
   std::string getCondition1(const BossMapData&) const override { return ""; }
 };
 
-/// A realm that is closed until the player has won a battle for it.
+/// A realm that stays closed until the player has won a battle for it.
 struct Lock {
   i64 map, boss, picture;
-  std::string_view align;  // how its demand is aligned
+  std::string_view align;  // how the requirement is aligned
   bool (*isOpen)();
   void (*fight)();
 };
@@ -218,7 +218,7 @@ class LockedRealmView : public BossViewType1 {
   }
   void showLock() {
     const auto& cover = ui.unlockBg;
-    cover.self->setVisible(!lock.isOpen() && !getMaps().empty());  // not while the realm is closed to everybody
+    cover.self->setVisible(!lock.isOpen() && !getMaps().empty());  // not shown while the realm is closed to all players
     cover.unlockMapName->setPictureName(text("ui/mapImg/mapImg_%s.png", lock.picture));
     cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
     cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));

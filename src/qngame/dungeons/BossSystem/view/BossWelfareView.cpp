@@ -20,7 +20,7 @@ std::vector<AlikeBosses> getBossLevels(const List& all, bool byKind) {
 }
 
 namespace {
-/// The maps of a kind side by side, a card each, with their bosses by level.
+/// A page with the maps of a kind side by side, a card for each, with its bosses by level.
 class BossWelfareView : public BossBase {
   struct BossRow {
     W IBg, name, num;

@@ -13,7 +13,7 @@ namespace {
 struct FieldNpcData {
   i64 npc_id, mapId, kf_map_id, look, req_level;
   std::span<const i64> drop_show_item;
-  const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
+  const Value* desc_list;  // {{kind, level, how soon such a boss is back}, ...}
 };
 
 class FieldNpcView : public LocalView {
@@ -59,7 +59,7 @@ class FieldNpcView : public LocalView {
     ui.descList.show(std::move(monsters));
     showRequirement(place->req_level);
   }
-  /// Shows what the land asks: a level or whole turns, and perhaps a stage of class change.
+  /// Shows what the map asks for: a level or turns of reincarnation, and perhaps a stage of class change.
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);

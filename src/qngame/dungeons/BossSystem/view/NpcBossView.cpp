@@ -8,7 +8,7 @@
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
-/// An NPC who lets the player into the maps of a kind.
+/// An NPC who lets players into the maps of one kind.
 struct BossNpc {
   i64 npc;
   BossType kind;
@@ -17,7 +17,7 @@ constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS},
 
 const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}};
 
-/// An NPC's boss maps as floors. The map that the player chose in the hall is selected at once.
+/// The window of such an NPC, with the maps as floors. It first selects the map that the player has chosen in the boss hall.
 class NpcBossView : public BossBase {
   struct BossRow {
     W level, num;
@@ -80,7 +80,7 @@ class NpcBossView : public BossBase {
     });
     floor.bossList.show(getBossLevels(getBossByMapId(mapId), true));
   }
-  /// Shows what the map drops and asks. In the realm hall, a tier of sponsorship will do instead of the realm.
+  /// Shows the loot and the requirements of a map. In the realm hall, a tier of sponsorship can replace the realm.
   void showFloor(i64 mapId) {
     const auto map = getMapDataByMapId(mapId);
     const auto all = getBossByMapId(mapId);

@@ -4,7 +4,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-/// What the main screen shows of bosses while the player is on their map.
+/// Parts of the main screen that stand there only on maps with bosses.
 namespace {
 class mainSDPublicBossPanel : public BaseView {
   struct Rank {
@@ -39,7 +39,7 @@ class mainSDPublicBossPanel : public BaseView {
 };
 const View<mainSDPublicBossPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// Offers to revive the best of the map's dead bosses. Public ones can't be revived: each of their falls pays diamonds.
+/// Offers to revive the best of the map's dead bosses. Public bosses can't be revived, since each fall of one pays diamonds.
 class HudRebornView : public BaseView {
   struct {
     W btnReborn;
@@ -63,7 +63,7 @@ class HudRebornView : public BaseView {
   }
 
  private:
-  void onHud(const Event::HudChange&) {  // the button waits until the boss is seen to fall
+  void onHud(const Event::HudChange&) {  // the button only appears after the boss is seen to fall
     fall = after(the<SpellsUnderway>().fallEndsIn(), [this] { updateView(); });
   }
   void onMap(const Event::MapChange&) { updateView(); }

@@ -26,7 +26,7 @@ std::string levelOf(const BossMapData& map) {
   }
 }
 
-/// Whether the player has since grown up to the next map of this kind, which has a popup of its own.
+/// Whether the player has since reached the level of the next map of this kind, which has its own popup.
 bool isOutdated(i64 mapId) {
   const auto maps = BossSystemConst::MAP_OPEN_DATA();
   const auto old = std::ranges::find(maps, mapId, &BossSystemConst::MapOpening::mapId);
@@ -36,7 +36,7 @@ bool isOutdated(i64 mapId) {
          });
 }
 
-/// A boss map that the player has just grown up to.
+/// Announces a boss map whose level the player has just reached.
 class MapOpenView : public MapPopup {
   Found<BossMapData> map;
 
@@ -85,7 +85,7 @@ class TipGBBoss : public BaseView {
 const View<TipGBBoss> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside}};
 const Sample back{Open::TipGBBoss{3490200}};
 
-/// Tells a player who comes to a map what today's wanted boss there brings. It closes by itself.
+/// Shows the prizes of today's wanted boss to a player who comes to its map. It closes by itself.
 class WantedTaskPreview : public BaseView {
   struct {
     AwardList awardList;

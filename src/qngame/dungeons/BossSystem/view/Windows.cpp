@@ -6,7 +6,7 @@
 #include "qngame/world/Kuafu/messages.h"
 
 namespace {
-/// What the bosses of a page cost. The page says how much of it the player has.
+/// What the player spends on the bosses of a page. The page shows how much of it they have.
 struct Resource {
   std::string_view name;
   BossGauge (*read)(const PlayerFacts&);
@@ -30,7 +30,7 @@ class CostlyPage : public TabView {
   }
 };
 
-/// The otherworlds have a page in the hall and one in the cross-server window, with different badges.
+/// The page of an otherworld. It stands in the boss hall and in the cross-server window, each time with another badge.
 class OtherworldPage : public CostlyPage {
   bool abroad = the<ViewManager>().getOpenedUI("kuafuBaseView");
 
@@ -41,7 +41,7 @@ class OtherworldPage : public CostlyPage {
   i64 redDotOf(i64 index) const override { return abroad ? 100036200 + index * 10 : 100325000 + index * 100; }
 };
 
-/// A tab for each camp of the cross-server war, the player's own first.
+/// A page with a tab for each camp of the cross-server war. The player's camp comes first.
 class CampPage : public CostlyPage {
   static constexpr i64 firstCamp = 101;
   const i64 camp = ask(Ask::getCamp{the<GameData>().getKuaFuServerID()});
@@ -57,7 +57,8 @@ class CampPage : public CostlyPage {
   i64 redDotOf(i64 index) const override { return index == getFirstPage() ? TabView::redDotOf(index) : 0; }
 };
 
-/// The first tab, the villa, is for merged servers. Before a merge, the window opens with the temple, whose bosses can be fought already.
+/// The window for cross-server bosses. The first tab, the villa, is only for merged servers. Before the merge, the window opens at the
+/// temple, whose bosses can already be fought.
 class AcrossServersWindow : public TabView {
   i64 getFirstPage() const override {
     constexpr i64 temple = 4;
@@ -79,7 +80,7 @@ const TabWindow windows[] = {
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}, madeOf<AcrossServersWindow>},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
-        {"", ""},  // a place for jump commands, which know the ruins as tab 2
+        {"", ""},  // an empty place: links know the ruins as tab 2
         {"上古", "BossPage2", 100392000}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},

@@ -13,7 +13,8 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// Shows over and over what a kill brings with the privilege: the blow, then wave after wave of loot, the last ones with a picture each.
+/// A small scene that shows the loot with the privilege again and again: the blow, then wave after wave of loot, the last waves with a
+/// picture each.
 class LootShow : public Owner {
  public:
   LootShow(Widget& plane, W picture) : plane(plane), picture(picture) { build(); }
@@ -87,7 +88,7 @@ class LootShow : public Owner {
   W picture;
   i64 hero = 0, boss = 0;
   double elapsed = 0;
-  std::vector<std::pair<size_t, Widget*>> loot;  // icons with their waves
+  std::vector<std::pair<size_t, Widget*>> loot;  // the icons, each with its wave
   Timer clock = every(0.1, [this] { tick(); });
 };
 
@@ -103,7 +104,7 @@ class BlastTequanView : public FactsView<SuperDrops> {
   } ui = bound();
   LootShow loot{*ui.ActionPlane, ui.effectNode};
   bool isGuiding = false;
-  std::optional<i64> taken;  // how many tiers were taken when last shown
+  std::optional<i64> taken;  // how many tiers were taken when the page was last shown
 
  public:
   BlastTequanView() {

@@ -17,7 +17,7 @@ void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
 void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
-/// The boss hall finds bosses by their level. The tomb's guards aren't there, but another boss of their level is.
+/// Opens the boss hall at the level of this boss. The tomb's guards aren't listed there, but another boss of their level is.
 void goToBoss(const WantedBoss& boss) {
   const auto map = getMapDataByBossId(boss.monster);
   if (map && map->kind() == HLBOSS)
@@ -26,7 +26,7 @@ void goToBoss(const WantedBoss& boss) {
     goToBosses(boss.level);
 }
 
-/// Shows its tabs only while both of its pages are open to the player.
+/// A window that shows its tabs only if both of its pages are open to the player.
 struct BlastBaseView : TabView {
   BlastBaseView() {
     const auto isOpen = [](int page) { return bool(TransportUtil::is_open_sys(SysId{SYS_BOSSBLAST, page})); };
@@ -48,18 +48,18 @@ const TabWindow windows[] = {
 // clang-format on
 
 struct FirstKills : WantedList {
-  i64 left;  // how many first kills still bring more
+  i64 left;  // how many first kills still drop more
   explicit FirstKills(const PlayerFacts& who) : WantedList(who), left(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_BOSS_BLAST_LEFT]) {}
   bool operator==(const FirstKills&) const = default;
 };
-/// Wanted bosses that the player has never killed.
+/// The page of wanted bosses that the player has never killed.
 class fuliBlastView : public FactsView<FirstKills> {
   struct Row {
     W imgIcon, labBossName, titleName;
   };
   struct {
     W lab_count, btnWanted;
-    RowList<Row, i64> bosslist;  // ids
+    RowList<Row, i64> bosslist;  // the bosses' ids
   } ui = bound();
 
  public:
@@ -117,7 +117,7 @@ struct DropsButton : DropsLeft {
   explicit DropsButton(const PlayerFacts& who) : DropsLeft(who), isOpen(TransportUtil::is_open_sys(SYS_BOSSBLAST)) {}
   bool operator==(const DropsButton&) const = default;
 };
-/// The button on the main screen with the big and super drops that are left; hidden when there are none.
+/// The button on the main screen with the number of big and super drops that are left; hidden if there are none.
 class HudBlastView : public FactsView<DropsButton> {
   struct {
     W btnBlast;
@@ -136,7 +136,7 @@ class HudBlastView : public FactsView<DropsButton> {
 };
 const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
-/// A picture that closes its window when it closes.
+/// A window with one picture. When the picture closes, so does the window.
 class baseDbPicView : public BaseView {
   void onClose() override {
     if (auto* parent = getParent()) parent->close();
@@ -144,7 +144,7 @@ class baseDbPicView : public BaseView {
 };
 const View<baseDbPicView> picture;
 
-/// Wanted bosses by group: which of them are killed, and the group's reward.
+/// The page of wanted bosses by group, with the ones that the player has killed and each group's reward.
 class BossWantedView : public FactsView<WantedList> {
   struct Menu {
     W name, flag;

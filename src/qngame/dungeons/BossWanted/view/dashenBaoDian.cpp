@@ -13,7 +13,7 @@ struct BaoDianData {
 };
 /// The player's handbook: advice for the first days, then the ways to each goal.
 class dashenBaoDian : public BaseView {
-  struct Page {  // either with advice or with the ways to a goal
+  struct Page {  // a page with advice, or with the ways to a goal
     i64 advice = 0, goal = 0;
     bool operator==(const Page&) const = default;
   };
@@ -45,7 +45,8 @@ class dashenBaoDian : public BaseView {
   void onDay(const Event::IsOtherDayChange&) {
     const Page read = *ui.pages.selected();
     showPages();
-    ui.pages.selectFirst([&](const Page& page) { return page == read; });  // that page may have gone at midnight
+    // the page that the player was reading may have disappeared at midnight
+    ui.pages.selectFirst([&](const Page& page) { return page == read; });
   }
   void showPages() {
     std::vector<Page> pages;

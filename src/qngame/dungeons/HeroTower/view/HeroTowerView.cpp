@@ -18,7 +18,7 @@ namespace {
 using namespace HeroTowerConst;
 TowerProgress progress() { return TowerProgress(myself()); }
 
-/// The next floors of the tower, what the first of them gives and asks, and who is ahead.
+/// The page of the hero tower: the next floors, the prize and the requirement of the first of them, and the leading players.
 class HeroTowerView : public BaseView {
   struct Floor {
     W lab, select;
@@ -119,7 +119,8 @@ class HeroTowerView : public BaseView {
 };
 const View<HeroTowerView> page;
 
-/// The secret area: one boss on each layer. Once beaten, it can be swept without a fight.
+/// The page of the secret area, with one boss on each layer. A boss that the player has beaten can be swept: its loot comes without a
+/// fight.
 class HeroMysteryView : public BaseView {
   struct Layer {
     W icon, lab, select;

@@ -22,7 +22,7 @@ namespace {
 using namespace PracticeRoomConst;
 PracticeRoomController& room() { return the<PracticeRoomController>(); }
 
-/// Drill grounds of about the player's level, and the one for VIPs.
+/// The page of drill grounds, with those for about the player's level and the one for VIPs.
 class PracticeRoomView : public BaseView {
   struct Ground {
     W scene, picture, img_ZS;
@@ -72,7 +72,7 @@ class PracticeRoomView : public BaseView {
     ui.pgvList.selectAt(std::min(chosen, ui.pgvList.data().size() - 1));
     showGift();
   }
-  /// Shows the highest ground that the player may enter, the next one if there is one, and the one for VIPs.
+  /// Shows the highest ground that the player may enter, the next one, and the one for VIPs.
   void showGrounds() {
     const auto all = table<DrillGroundData>().all();
     const size_t vip = all.size() - 1;
@@ -133,7 +133,7 @@ const TabWindow window{{.name = "PracticeRoomBaseView", .sys_id = {SYS_PRACTICE_
                        "练功房",
                        {{"练功房", "PracticeRoomView"}}};
 
-/// The daily gift of drill points.
+/// The window with the daily gift of drill points.
 class PracticeRoomAwardView : public BaseView {
   struct {
     W icon, state, btn;
@@ -163,7 +163,7 @@ class PracticeRoomAwardView : public BaseView {
 };
 const View<PracticeRoomAwardView> gift{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// Warns that the store of drill points is nearly full.
+/// Warns the player that they can't store many more drill points.
 class JingLiFullView : public BaseView {
   struct {
     W value, btnCancel, btnConfirm;
@@ -176,7 +176,7 @@ class JingLiFullView : public BaseView {
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
   void updateView() {
-    if (room().isInJiaoChangMap()) return close();  // the player has gone there while the warning waited
+    if (room().isInJiaoChangMap()) return close();  // the player has gone to a drill ground while the warning waited
     ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi));
   }
 
@@ -188,7 +188,7 @@ class JingLiFullView : public BaseView {
     close();
     TransportUtil::split_event_by_str("@use,1,65");
   }
-  /// Closes when nobody is at the game: otherwise it would stand there until the morning. Its icon on the main screen stays.
+  /// Closes if nobody answers: otherwise the warning would stay until the morning. Its icon on the main screen remains.
   Timer watch = everySecondShown([this] {
     if (the<Screen>().getIdle() > unattended) close();
   });

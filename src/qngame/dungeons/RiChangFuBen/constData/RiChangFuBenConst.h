@@ -2,14 +2,14 @@
 #include "base/base.h"
 
 namespace RiChangFuBenConst {
-/// The maps of the material dungeons. Their places here, from 1, stand in the names of their pictures.
+/// The maps of the material dungeons. The names of their pictures contain their places in this list, from 1.
 constexpr std::array<i64, 5> FB_MAP_ID{401, 402, 403, 404, 405};
-/// The monsters whose heads stand for the floors of the experience dungeon, from the first floor on.
+/// The monsters whose pictures stand for the floors of the experience dungeon, from the first floor on.
 constexpr std::array<i64, 10> EXP_FB_MONSTERS{4190001, 4190002, 4190003, 4190004, 4190005, 4190006, 4190007, 4190008, 4190009, 4190010};
-constexpr i64 LYFM_VIP_CONDITION = 4, LYFM_YV_CONDITION = 28888;  // what the fire skill asks: a VIP level and yuanbao
-constexpr i64 freeExpRuns = 2;                                    // a day; VIP levels bring more
+constexpr i64 LYFM_VIP_CONDITION = 4, LYFM_YV_CONDITION = 28888;  // the fire skill asks for this VIP level, and costs so much yuanbao
+constexpr i64 freeExpRuns = 2;                                    // runs a day; VIP levels give more
 constexpr i64 expMap = 419, expNpc = 10313, materialNpc = 10324;
-/// Earned experience can be claimed once for nothing, or several times over for a price.
+/// A way to claim earned experience: once for free, or several times as much for a price.
 struct Claiming {
   i64 multiple, vip, price;  // price: in yuanbao
   std::string_view title;

@@ -15,7 +15,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
-/// The first ten floors of the experience dungeon side by side, and how its last run went.
+/// The page with the first ten floors of the experience dungeon side by side, and the result of the last run.
 namespace {
 using namespace RiChangFuBenConst;
 std::string shortExp(i64 floor) { return getFormatNum(numbPosCeilOrFloor(expOf(floor), 2), true); }
@@ -189,7 +189,7 @@ class ExpFubenResultView : public BaseView {
     send<c2s::exp_copy_change>(false);
     leave();
   }
-  /// Goes back to the NPC only after the answer. Until then the NPC would offer experience that is already being claimed.
+  /// Returns to the NPC only after the answer. Before it, the NPC would offer experience that is already being claimed.
   void leave() {
     restUntilAnswer({ui.btnClose, ui.btn_reset}, [this] {
       close();

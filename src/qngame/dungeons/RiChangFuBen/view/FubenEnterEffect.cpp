@@ -11,10 +11,10 @@ namespace {
 /// The maps that show their names at the entrance.
 struct ShowEnterEffectMapId {
   i64 map_id;
-  std::optional<std::string_view> picture;  // if it isn't the map's own
+  std::optional<std::string_view> picture;  // without a value, the map's own picture is shown
 };
 
-/// Two halves of a curtain. They close, the request goes out behind them, and on the other side they open again.
+/// The curtain at the entrance of dungeons. Its two halves close, the client sends the request, and they open again inside the dungeon.
 class FubenEnterEffect : public BaseView {
   struct {
     W topBG, bottomBG, nameBg, fb_name, levelFnt, lt;
@@ -22,7 +22,7 @@ class FubenEnterEffect : public BaseView {
   static constexpr double closes = 0.5, patience = 2, shown = 1.5;
   const float height = ui.topBG->height;
   FubenEntry entry;
-  Timer safety;  // runs while the new map is awaited
+  Timer safety;  // runs until the new map comes
 
  public:
   FubenEnterEffect() {
@@ -78,7 +78,7 @@ class FubenEnterEffect : public BaseView {
     ui.levelFnt->setText(digits ? text("第%s层", digits) : "");
     ui.nameBg->opacity = 1;
     ui.nameBg->runAction(Action::sequence({Action::scaleTo(0.25, 1.1), Action::scaleTo(0.25, 1)}));
-    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // otherwise it would cover the fight
+    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // the name must not cover the fight
     addEffect(ui.lt, 79247);
     move(shown, closes, -height, 2 * height, [this] { close(); });
   }

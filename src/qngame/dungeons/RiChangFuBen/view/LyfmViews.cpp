@@ -14,10 +14,10 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Task/taskController.h"
 
-/// The experience dungeon: its floors, what a run brought, and how many times over it is claimed.
+/// The windows of the experience dungeon: its floors, the result of a run, and the ways to claim its experience.
 namespace {
 using namespace RiChangFuBenConst;
-/// Offers to lead the player to where VIP levels are bought.
+/// Offers to lead the player to the page where they can buy VIP levels.
 void offerVip(const std::string& why, std::function<void()> leave) {
   the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),
                                     .onFirst =
@@ -146,7 +146,7 @@ class LyfmResultView : public BaseView {
   }
   void again() {
     send<c2s::exp_copy_change>(false);
-    restUntilAnswer({ui.btn_reset}, [this] {  // before the answer, the NPC would offer experience that has gone
+    restUntilAnswer({ui.btn_reset}, [this] {  // before the answer, the NPC would offer experience that is gone
       close();
       fuben().backToExpNpc();
     });
@@ -174,7 +174,7 @@ class LyfmRewardView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) {
-    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // once it is claimed, the rows stay as they are
+    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // once the experience has been claimed, the rows stay as they are
   }
   void draw(Row& row, const Claiming& claim) {
     const i64 price = guided ? 0 : claim.price;

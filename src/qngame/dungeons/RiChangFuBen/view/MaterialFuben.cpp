@@ -18,7 +18,7 @@
 namespace {
 RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
 
-/// The five material dungeons, and the grade of the chosen one that the player may fight or sweep.
+/// The page of the five material dungeons. It shows the grade of the chosen dungeon that the player may fight or sweep.
 class MaterialFuben : public BaseView {
   struct Dungeon {
     W self, grayNode, miniShow, labName, condition;
@@ -59,7 +59,7 @@ class MaterialFuben : public BaseView {
  private:
   static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
   static bool canEnter(i64 type) { return fuben().canEnter(type); }
-  /// Selects the dungeon that was fought last, if the player can enter it, or the first one that they can.
+  /// Selects the last dungeon that the player has fought in or, if they can't enter that, the first one that they can.
   void pick() {
     const i64 last = fuben().setGetCLFBSelectIndex();
     if (canEnter(last)) return ui.mapList.select(last);
@@ -68,9 +68,9 @@ class MaterialFuben : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type != MODULE_TYPE_MATERIAL_BOSS) return;
     ui.mapList.redraw();
-    if (the<GameData>().isInScene) pick();  // not after a lost connection: the chosen one stays
+    if (the<GameData>().isInScene) pick();  // not after a lost connection, so that the player's choice stays
   }
-  void onFacts(const Event::FactsChange&) {  // a new level, or a privilege with more runs
+  void onFacts(const Event::FactsChange&) {  // the player may have a new level, or a privilege that gives more runs
     ui.mapList.redraw();
     show(*ui.mapList.selected());
   }

@@ -9,7 +9,7 @@ inline i64 expOf(i64 floor) {
   const auto row = table<ExpFuBenData>().find(floor);
   return row ? row->total_exp : 0;
 }
-/// A VIP level that brings more runs than those below it, and how many runs a day it has in all.
+/// A VIP level that gives more runs than the levels below it, and the number of its runs a day.
 struct VipDay {
   i64 level, runs;
   bool operator==(const VipDay&) const = default;

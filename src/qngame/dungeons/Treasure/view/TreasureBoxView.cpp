@@ -13,7 +13,7 @@
 #include "qngame/trade/Tlby/view/finds.h"
 
 namespace {
-/// A box whose prize is drawn on a wheel of eight or four places.
+/// The window of a box whose prize is drawn on a wheel with eight or four places.
 class TreasureBoxView : public BaseView {
   struct Slot {
     W icon, flag, flag2, select;
@@ -25,7 +25,7 @@ class TreasureBoxView : public BaseView {
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
   i64 run = 0, left = 0;          // how many boxes one touch opens, and how many of them are left to draw
-  std::vector<std::string> news;  // what players have drawn; the player's own prize waits for the wheel to stop
+  std::vector<std::string> news;  // prizes that players have drawn; the player's own prize comes only after the wheel has stopped
   Timer wheel;
 
  public:
@@ -48,7 +48,8 @@ class TreasureBoxView : public BaseView {
     lit = 0;
     std::vector<i64> places(box.prizes.size() == 4 ? 4 : 8);
     for (size_t i = 0; i < places.size(); ++i) places[i] = i64(i) + 1;
-    std::reverse(places.begin() + std::ssize(places) / 2, places.end());  // the lower row runs backwards, so that the light goes round
+    // the lower row runs backwards, so that the light moves in a circle
+    std::reverse(places.begin() + std::ssize(places) / 2, places.end());
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
     const auto* kind = rowOf();
@@ -80,7 +81,7 @@ class TreasureBoxView : public BaseView {
       begin(1);
   }
   void enterMany() { begin(rest()); }
-  /// How many boxes one touch on the second button opens. A heap is opened without the wheel, one box after the other.
+  /// How many boxes one touch on the second button opens. It opens them one after the other, without the wheel.
   i64 rest() const {
     constexpr i64 most = 100;
     const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
@@ -116,7 +117,7 @@ class TreasureBoxView : public BaseView {
     holdTips(false);
   }
 
-  /// The prize is in the bag before the wheel stops: its tips have to wait.
+  /// Holds back the tips for new items: the prize is in the bag before the wheel stops.
   static void holdTips(bool on) {
     constexpr double longest = 10;
     the<Gains>().waitFor(on ? longest : 0);
@@ -124,7 +125,7 @@ class TreasureBoxView : public BaseView {
 
   // ---- the wheel: three full rounds, then on to the drawn place, slowly in the last round
   void onDrawn(const Event::BoxDrawn& e) {
-    if (!target || target != box.best) target = e.index;  // for a heap, the wheel stops at the best prize if that was drawn
+    if (!target || target != box.best) target = e.index;  // after many boxes, the wheel stops at the best prize if one of them had it
     if (--left > 0) {
       lit = e.index;
       ui.item_wt1.redraw();
@@ -176,7 +177,7 @@ class TreasureBoxView : public BaseView {
     ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
     ui.barrage->setVisible(!ui.barrageSet->checked);
   }
-  /// Prizes that players have drawn run across the window.
+  /// Shows the prizes that players have drawn as texts that run across the window.
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || left > 0) return;
     news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// Treasure maps: their appraisal, the way to the place, and the vault.
+/// The windows of treasure maps: their appraisal, the way to the place, and the vault.
 namespace {
 using namespace TreasureConst;
 i64 count(TreasureKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_TREASURE_MAP, key); }
@@ -71,7 +71,7 @@ class TreasurePanel : public BaseView {
     auto& tips = the<TipController>();
     if (!the<BagController>().getItemCount(unknownMap)) return tips.showTip(text("%s不足", getItemName(unknownMap)));
     if (!the<MainPlayData>().has(YuanBao, priceOf(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
-    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the button rests until the answer: the next appraisal may cost more
+    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the button is disabled until the answer, since the next appraisal may cost more
   }
   void help() { the<TipController>().showTextTips(lang(479)); }
   void showSources() {
@@ -103,7 +103,7 @@ class TreasurePreview : public BaseView {
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// Tells where a map leads, and sends the player there.
+/// Shows where a map leads, and sends the player there.
 class TreasureGuideView : public BaseView {
   struct {
     W icon, place, btnGo;
@@ -129,7 +129,7 @@ class TreasureGuideView : public BaseView {
 const View<TreasureGuideView> guide{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 const Sample buried{Open::TreasureGuideView{{.pos = {120, 86}}}};
 
-/// The boxes of the vault that the player is in.
+/// The boxes of the vault where the player is.
 class TreasureVaultPanel : public BaseView {
   struct Box {
     W icon, taken;
@@ -167,7 +167,7 @@ class TreasureVaultPanel : public BaseView {
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
     ui.btnOpen->rest(0.5);
-    vault().openNextBox(guard([this] {  // the button rests: the player hasn't read the next box's price yet
+    vault().openNextBox(guard([this] {  // the button is disabled for a moment: the player hasn't read the price of the next box yet
       restUntilAnswer({ui.btnOpen}, [this] { ui.btnOpen->rest(0.5); });
     }));
   }
@@ -207,7 +207,8 @@ class TreasureAward : public BaseView {
     ui.title1->setText(how.title1);
     ui.img1->setVisible(how.light);
     auto awards = how.awards;
-    for (size_t i = 0; how.isDouble && i < how.awards.size(); ++i) {  // of an odd number the larger half comes first
+    // an odd number is split into a larger half, which comes first, and a smaller one
+    for (size_t i = 0; how.isDouble && i < how.awards.size(); ++i) {
       awards[i].item_num = (how.awards[i].item_num + 1) / 2;
       awards.push_back(how.awards[i]);
       awards.back().item_num /= 2;

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// A stage of the lord trial: four tasks, the boss behind them, and what both bring.
+/// The page of the lord trial: the four tasks of a stage, its boss, and their prizes.
 class WZSLView : public BaseView {
   struct Task {
     W imgIndex, desLab, numLab, flag, btnGet;
@@ -43,7 +43,7 @@ class WZSLView : public BaseView {
     ui.btnGetAll->setEnabled(row && !now.isOver());
     ui.btnGetAll->setText(now.isOver() ? "已领完" : now.canTakeAll() ? "领取奖励" : "未达成");
     ui.btnGetAll->flash(row && !now.isOver() && now.canTakeAll());
-    const auto next = row ? row : table<TrialStageData>().find(1);  // before the trial begins, the prize of its first stage
+    const auto next = row ? row : table<TrialStageData>().find(1);  // before the trial begins, the page shows the prize of the first stage
     ui.awardlist.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     const auto boss = next ? getMonster(next->boss_type) : Found<MonsterTypeData>();
     ui.hpStr->setText(row ? text("血量：<font color='#00ff00'>%s</font>", now.bossHpstr()) : "");
@@ -65,7 +65,8 @@ class WZSLView : public BaseView {
     row.btnGet->setVisible(task.row && task.state != Claim::Taken);
     if (!task.row) return;
     const auto& data = *task.row;
-    const i64 have = task.state == Claim::Taken ? data.req_value : task.cur_value;  // a rank that the task asked for may be lost again
+    // a finished task stays finished, though the player may lose the rank that it asked for
+    const i64 have = task.state == Claim::Taken ? data.req_value : task.cur_value;
     row.desLab->setText(textOf(data.des, data.req_value) + setTextColorExp(text("(%s/%s)", have, data.req_value), have >= data.req_value));
     row.numLab->setText(text("奖励：%s*%s", getItemName(data.award_type), getFormatNum(data.award_num * AWARD_COUNT(data.award_type))));
     row.btnGet->setText(task.state == Claim::Ready ? "领取奖励" : "前 往");

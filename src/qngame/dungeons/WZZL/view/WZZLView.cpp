@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The chapters of the lord road, and the tasks and the prize of the chosen one.
+/// The page of the lord road: its chapters, and the tasks and the prize of the chosen one.
 class WZZLView : public BaseView {
   struct ChapterRow {
     W self, name, select;
@@ -34,7 +34,7 @@ class WZZLView : public BaseView {
     W sel, name, lab_stageDes, btn_up, btn_check, touchNode;
     Jumps getListBG;
   } ui = bound();
-  i64 stage = 0;  // the current chapter as last shown
+  i64 stage = 0;  // the chapter that was the current one when the page was last shown
   static constexpr i64 firstChapters = 6;
 
  public:
@@ -74,7 +74,7 @@ class WZZLView : public BaseView {
   i64 curSelect = 1;
 
   void onFacts(const Event::FactsChange&) { refresh(); }
-  /// The current chapter is chosen when it has changed; later the player's choice stays.
+  /// Selects the current chapter, but only if it has changed: otherwise the player's choice stays.
   void refresh() {
     const i64 now = road().getCurStage(), before = std::exchange(stage, now);
     if (before && before != now) the<TipController>().showEffect(99997, -140, 56);

@@ -1,15 +1,15 @@
 #pragma once
 #include "core/data/time.h"
 
-/// The heaven pass: three difficulties of ten chapters with ten levels.
+/// The heaven pass has three difficulties, each with ten chapters of ten levels.
 namespace YCTGConst {
 constexpr i64 difficulties = 3, levelsEach = 100, STAGE_TOTAL_STAR_NUM = 300;
-/// There is a prize for every ten stars of the current difficulty. Its goods are a row of HPChapterData.
+/// Every ten stars of the current difficulty bring a prize. HPChapterData lists its items.
 constexpr i64 STAR_AWARD_BOX_NUM = 30, starsPerPrize = 10;
 constexpr i64 STAR_NUM_REQ(i64 tier) { return tier * starsPerPrize; }
 constexpr i64 prizeRowOf(i64 difficulty, i64 tier) { return 10 + (difficulty - 1) * STAR_AWARD_BOX_NUM + tier; }
 
-/// What the box of the day holds for players who have passed at least `range` levels.
+/// The contents of the daily box for players who have passed at least `range` levels.
 struct DailyPrize {
   i64 range;
   std::string_view unlockStr;
@@ -25,17 +25,18 @@ constexpr i64 YCTG_DAY_AWARD_REQ = YCTG_DAILY_PRIZE[0].range;
 
 struct PassDifficulty {
   std::string_view name;
-  i64 dayLimit;  // the server's day from which on it can be chosen
+  i64 dayLimit;  // the server's age in days from which players can choose it
   std::array<i64, 4> prize_types, prize_nums;
 };
 constexpr std::array<PassDifficulty, difficulties> DIFFICULTY{{{"简单", 1, {60371002, 31010020, 5, 1}, {40, 1, 3000, 300000}},
                                                                {"普通", 3, {60371002, 31010040, 5, 1}, {80, 1, 9000, 900000}},
                                                                {"困难", 7, {60037002, 32060040, 5, 1}, {6, 1, 20000, 2000000}}}};
 
-// The most seconds for one, two and three stars: against a boss, and against ordinary monsters.
+// The time limits in seconds for one, two and three stars: against a boss, and against ordinary monsters.
 constexpr std::array<i64, 3> SECOND_LIMIT_TAB_BOSS{120, 80, 45}, SECOND_LIMIT_TAB_XIAO_GUAI{240, 160, 100};
 constexpr std::array<std::string_view, 10> CHAPTER_NAME{"初入天关", "荒原狼烟", "幽谷鬼影", "赤焰熔炉", "寒渊冰狱",
                                                         "迷雾沼泽", "雷霆绝壁", "白骨神殿", "九幽血海", "天门之巅"};
-constexpr i64 REQ_TYPE_TO_JUMPID(i64 req_type) { return req_type == 17 ? 15000001 : 0; }  // a link to where the player can raise this value
-constexpr i64 mostIdleTime = 12 * Time::hour;                                             // then the grail is full
+// a link to the place where the player can raise this value
+constexpr i64 REQ_TYPE_TO_JUMPID(i64 req_type) { return req_type == 17 ? 15000001 : 0; }
+constexpr i64 mostIdleTime = 12 * Time::hour;  // after this time, the grail is full
 }  // namespace YCTGConst

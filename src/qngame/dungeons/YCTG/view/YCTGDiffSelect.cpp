@@ -8,7 +8,7 @@
 namespace {
 using namespace YCTGConst;
 
-/// Chooses the difficulty that the map of levels shows; a touch on the next one unlocks it.
+/// The choice of the difficulty that the map of levels shows. A touch on the next difficulty unlocks it.
 class YCTGDiffSelect : public BaseView {
   struct Tile {
     W self, icon, name, conditionDes, star, count, select;

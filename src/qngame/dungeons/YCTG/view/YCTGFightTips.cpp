@@ -65,7 +65,7 @@ class YCTGFightTips : public BaseView {
     auto awards = itemsOf(row->prize_types, row->prize_nums);
     for (i64 drop : row->drop_show) awards.push_back({.item_type = drop});
     ui.awardList.show(std::move(awards));
-    const bool taken = pass().getTheLvStarNum(row->level) > 0;  // passed() doesn't tell: the tenth of a chapter may be left out
+    const bool taken = pass().getTheLvStarNum(row->level) > 0;  // not passed(): the tenth level of a chapter may have been left out
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
   }
   void goTo() {
@@ -87,7 +87,7 @@ class YCTGFightTips : public BaseView {
 };
 const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// A result that goes on by itself after some seconds. It closes when the player leaves the map of the fight.
+/// The window with the result of a fight. It leads on by itself after some seconds, and closes when the player leaves the map of the fight.
 class PassResult : public BaseView {
  protected:
   PassResult() { listen<&PassResult::onMap>(); }
@@ -98,7 +98,7 @@ class PassResult : public BaseView {
     tick();
     clock = every(1, [this] { tick(); });
   }
-  /// Whether the player is still on the map of the fight. Players who have left it, or lost the connection, aren't led anywhere.
+  /// Whether the player is still on the map of the fight. Players who have left it, or lost the connection, aren't taken anywhere.
   static bool isThere() { return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id); }
   void leave() {
     if (isThere()) send<c2s::leave_map>();
@@ -199,7 +199,7 @@ class YCTGFail : public PassResult {
     return without;
   }
   void draw(Shortcut& row, i64 link, size_t place) {
-    constexpr i64 recommended = 10402;  // with this list of ways, the first one is marked
+    constexpr i64 recommended = 10402;  // in this list of ways, the first one is marked
     const auto data = TransportUtil::linkOf(link);
     row.name->setText(data ? std::string(data->name) : "");
     row.icon->setPictureName(data ? std::string(data->icon) : "");

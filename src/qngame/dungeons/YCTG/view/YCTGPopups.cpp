@@ -10,7 +10,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-/// What progress in the heaven pass gives: boxes, a rank, the grail and the relics.
+/// The popups of the heaven pass for boxes, the rank, the grail and the relics.
 namespace {
 using namespace YCTGConst;
 HeavenPass pass() { return HeavenPass(myself()); }
@@ -29,7 +29,7 @@ class YCTGDayBoxAwardView : public BaseView {
   void updateView() {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
-    const auto& shown = tier ? *tier : *next;  // before the first tier, the page shows what it holds
+    const auto& shown = tier ? *tier : *next;  // before the first tier, the page shows that tier's contents
     auto awards = itemsOf(shown.prize_item, shown.prize_num);
     for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);
     ui.awardList.show(std::move(awards));
@@ -123,7 +123,7 @@ class YCTGRankView : public BaseView {
 };
 const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// The grail: experience gathers in it all by itself, for up to twelve hours.
+/// The grail. It collects experience by itself, for up to twelve hours.
 class YCTGExpBottle : public BaseView {
   struct {
     W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;
@@ -172,7 +172,7 @@ class YCTGExpBottle : public BaseView {
 };
 const View<YCTGExpBottle> bottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// Presents a new tier of the grail, which then flies to its place.
+/// Shows a new tier of the grail, which then flies to its place.
 class YCTGExpBottleFly : public BaseView {
   struct {
     W BG, bottleIcon, unlock_pic, unlock_des;
@@ -204,7 +204,7 @@ class YCTGExpBottleFly : public BaseView {
 };
 const View<YCTGExpBottleFly> newBottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 
-/// The relics, and what each is good for.
+/// The page of relics, with the effect of each.
 class YCTGUnlockView : public BaseView {
   struct Relic {
     W effectNode, nameLab, gives, unlock_flag, unlock_cond;

@@ -12,7 +12,8 @@
 
 namespace {
 using namespace YCTGConst;
-/// The map of levels: chapters at the left, the levels of the chosen one, the prizes for stars below, and what else progress gives.
+/// The map of levels: chapters at the left, the levels of the chosen chapter, the prizes for stars below them, and other prizes for
+/// progress.
 class YCTGView : public BaseView {
   struct Chapter {
     W self, name, stars, select;
@@ -60,7 +61,7 @@ class YCTGView : public BaseView {
   }
 
  private:
-  /// Shows the selected difficulty, at the chapter where the player goes on.
+  /// Shows the selected difficulty, at the chapter that the player has reached.
   void updateTheDiff() {
     shown = the<YCTGController>().getDiffSelectStage();
     ui.chapters.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
@@ -156,7 +157,7 @@ class YCTGView : public BaseView {
 };
 const View<YCTGView> page;
 
-/// The choice of a difficulty stands over this window, and closes with it.
+/// The heaven pass's window. It also closes the choice of a difficulty, which stands in front of it.
 class PassWindow : public TabView {
   void onClose() override { the<ViewManager>().close("YCTGDiffSelect"); }
 };

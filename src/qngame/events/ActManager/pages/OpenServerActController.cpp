@@ -20,7 +20,7 @@ void OpenServerActController::reset() {
   feasting = looked = offered = false;
   digFloors.reset();
 }
-/// A bubble at the hall's button calls to the feast while it lasts, until the player has looked at its page.
+/// Shows a bubble at the activity hall's button during a feast, until the player has opened its page.
 void OpenServerActController::offerFeast() {
   const auto feast = getBSSYOpenIndex();
   const bool runs = feast && feast->isRunning();
@@ -50,14 +50,15 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
   the<FactsController>().keep(m);
   dispatch(Event::BlindBoxInfo{});
 }
-/// The floors of all mines added up, as each merge may bring another mine: the sum changes whenever the player goes down.
+/// The sum of the player's floors in all mines, which changes whenever the player reaches the next floor. Each merge may bring another
+/// mine.
 static i64 floorsOfDigs() {
   i64 floors = 0;
   for (auto& act : the<ActManagerController>().getActs())
     if (act.view == "ActSubType_43") floors += act.number(act.keys[TreasureDig::Floor]);
   return floors;
 }
-/// Forgets the uncovered cells when the player has gone to the next floor.
+/// Forgets the uncovered cells once the player has reached the next floor.
 void OpenServerActController::leaveFloor() {
   if (digFloors && digFloors != floorsOfDigs()) clearQMWBAwardInfo();
 }
@@ -67,7 +68,7 @@ void OpenServerActController::clearQMWBAwardInfo() {
 }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
   leaveFloor();
-  DigGrid grid = myself().told<DigGrid>();  // the server may tell only what is new
+  DigGrid grid = myself().told<DigGrid>();  // the message may contain only new cells
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i)
     if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};

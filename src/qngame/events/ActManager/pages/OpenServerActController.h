@@ -3,13 +3,13 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
-/// Takes the messages that concern a single page of the hall, and answers what other features ask about the hall.
+/// Receives the messages for single pages of the activity hall, and answers questions of other features about the hall.
 class OpenServerActController : public BaseController {
  public:
   OpenServerActController();
   void gameStartCallback() override;
   void reset() override;
-  bool checkOpenSerAct() const;  // whether the hall has a page to show
+  bool checkOpenSerAct() const;  // whether the activity hall has any open page
   std::optional<BossFeast> getBSSYOpenIndex() const;
 
  private:
@@ -19,7 +19,7 @@ class OpenServerActController : public BaseController {
   void offerFeast();
   void leaveFloor();
   void clearQMWBAwardInfo();
-  std::optional<i64> digFloors;  // floorsOfDigs() when the server last told what is uncovered
+  std::optional<i64> digFloors;  // the result of floorsOfDigs() when the server last sent uncovered cells
   Timer clock;
   bool feasting = false, looked = false, offered = false;
 };

@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The window where achievement points raise the level, and where the player takes the medals that it brings.
+/// The window where achievement points raise the level, and where the player claims the medals for it.
 class AchievementPreview : public FactsView<AchievementPoints> {
   struct Tile {
     W prize, name;
@@ -78,7 +78,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
 };
 const View<AchievementPreview> preview{{.style = Style::Modal}};
 
-/// The goals of a chapter, each at the stage that it has reached.
+/// The goals of a chapter: each shows its current stage.
 class AchievementTarget : public BaseView {
   struct Entry {
     W title, desc, btnEnter, isReach;
@@ -137,11 +137,11 @@ class AchievementTarget : public BaseView {
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
     const bool waits = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
     ui.btnGetAll->grey = !waits;
-    ui.btnGetAll->flash(waits);  // prizes to take may stand far down the list, below what is done
+    ui.btnGetAll->flash(waits);  // the claimable prizes may be far down the list
     ui.listTask.show(std::move(entries));
     ui.btnGetAll->wake();
   }
-  /// The attributes that a stage gives, two to a line: the row has room for three lines.
+  /// The attributes that a stage gives, two in each line, as the row has room for three lines.
   static std::string attributesOf(const AchievementTaskData& goal, std::string_view colour) {
     if (!goal.attr_id) return "";
     const AttrShow show{.colorName = colour, .colorValue = colour};
@@ -173,7 +173,7 @@ class AchievementTarget : public BaseView {
     row.isReach->setVisible(entry.state == DONE);
     row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
       if (entry.state == CANGET) { return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); }
-      if (TransportUtil::isWay(goal->jump_id))  // otherwise these windows would hide the page to which the link leads
+      if (TransportUtil::isWay(goal->jump_id))  // otherwise these windows would hide the page that the link opens
         for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
       TransportUtil::leave(*this, goal->jump_id);
     };

@@ -12,7 +12,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Asks how far the player is in the heaven pass: its floors open the slots for runes.
+/// Requests the player's floor in the heaven pass, which decides how many slots for runes are open.
 struct AchievementView : TabView {
   AchievementView() { the<GlobalController>().queryModuleInfo(MODULE_TYPE_HEAVEN_PASS); }
 };
@@ -99,7 +99,7 @@ class MedalView : public FactsView<Medal> {
 };
 const View<MedalView> medals;
 
-/// A condition of the next medal, and the way to where it can be met.
+/// One condition of the next medal, with a button that leads to where it can be met.
 class AchievementDesc : public BaseView {
   ConditionRow row = bound();
   struct {

@@ -13,7 +13,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Runes that are made of materials.
+/// Makes runes out of materials.
 class RuneDhView : public FactsView<RuneExchange> {
   using Entry = RuneExchange::Entry;
   struct Row {
@@ -81,7 +81,7 @@ class RuneDhView : public FactsView<RuneExchange> {
 };
 const View<RuneDhView> exchange;
 
-/// Stored runes give back essence.
+/// Recycles stored runes into essence.
 class RuneRecyleView : public RecyclePage {
  public:
   RuneRecyleView() : RecyclePage({{RUNE_RECYLE}, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}

@@ -30,7 +30,7 @@ i64 attributesOf(i64 item_type) {
   return row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
 }
 
-/// The six slots of a kind. The tabs of all four kinds share the page.
+/// The six slots for one kind of rune. The tabs of all four kinds share this page.
 class RuneView : public FactsView<RuneSet> {
   struct Slot {
     W icon, label, lock, condition, plus, replace;
@@ -141,7 +141,7 @@ class RuneView : public FactsView<RuneSet> {
 };
 const View<RuneView> slotPage;
 
-/// The worn runes, kind by kind, and what the next level of the chosen one costs and gives.
+/// Lists the worn runes by kind, with the price and the gains of the chosen rune's next level.
 class RuneUpLevelView : public GrowthPage<RuneLevels> {
   struct Group {
     W name;

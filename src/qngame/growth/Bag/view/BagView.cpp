@@ -27,7 +27,7 @@ class BagView : public BaseView {
     showItems();
     showPurse();
   }
-  /// Scrolls to the piece for which the badge is lit.
+  /// Scrolls to the piece that has lit the badge.
   void onShow() override {
     const auto& items = ui.items.data();
     if (const auto better = std::ranges::find_if(items, isBetterNow); better != items.end())

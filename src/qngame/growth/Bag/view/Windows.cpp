@@ -2,7 +2,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Jump commands know five pages: the third and the fourth of them show the items, too.
+/// Jump commands know five pages: numbers 3 and 4 show the items, like number 1.
 struct BagBaseView : TabView {
   i64 tabOf(i64 number) const override {
     constexpr i64 tabs[] = {1, 2, 1, 1, 3};

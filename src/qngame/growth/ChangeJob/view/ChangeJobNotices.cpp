@@ -35,7 +35,7 @@ class ChangeJobSucView : public BaseView {
 };
 const View<ChangeJobSucView> success{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Tells that all tasks of the next stage are reached, and leads to their page. Closes by itself.
+/// Announces that all tasks of the next stage are reached, with a button to their page. Closes after some seconds.
 class ChangeJobReachView : public BaseView {
   struct {
     W model, reachStr, btn_ck;

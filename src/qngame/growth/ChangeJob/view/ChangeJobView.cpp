@@ -9,7 +9,7 @@ struct CfgEtc {
   i64 zz_yz_rate;
 };
 
-/// The player's class change: each task is committed, and the awards come with the stage.
+/// The player's class change: the player commits each task, and gets all rewards with the stage.
 class ChangeJobView : public ClassChangePage {
   struct {
     W goToZhuanShen, skill_des;

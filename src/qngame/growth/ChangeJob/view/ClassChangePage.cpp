@@ -35,7 +35,7 @@ void ClassChangePage::showStages(const ClassChange& now) {
   List stages;
   for (i64 stage = first; stage < first + count && stage <= now.top; ++stage) stages.push_back(stage);
   ui.stageList.show(std::move(stages));
-  if (std::exchange(reached, now.stage) == now.stage) return;  // the player may be looking at later ones
+  if (std::exchange(reached, now.stage) == now.stage) return;  // scrolls only for a new stage: the player may be looking at later ones
   if (const auto at = ui.stageList.indexOf(std::max<i64>(now.stage, 1)); at < ui.stageList.data().size()) ui.stageList.scrollInto(at);
 }
 void ClassChangePage::drawStage(StageRow& row, i64 stage) {

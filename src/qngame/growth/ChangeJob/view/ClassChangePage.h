@@ -3,8 +3,8 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// What the player's page of the class change and the hero's have in common: the figure, the stages, and what the next one asks. Each page
-/// adds what a stage brings.
+/// The common part of the class change pages of the player and of the hero: the figure, the stages, and what the next stage needs. Each
+/// page adds what a stage gives.
 class ClassChangePage : public GrowthPage<ClassChange> {
  protected:
   using Task = ClassChange::Task;
@@ -15,9 +15,9 @@ class ClassChangePage : public GrowthPage<ClassChange> {
   };
   virtual Strip getStrip() const = 0;                           // the stages around the current one
   virtual bool isClosed(i64 /*stage*/) const { return false; }  // whether another stage must be reached first
-  virtual std::string getGains(const Step& step) const = 0;     // what that stage gives beside its attributes
+  virtual std::string getGains(const Step& step) const = 0;     // what the stage gives besides its attributes
   virtual std::vector<Item> getAwards() const = 0;
-  virtual bool mayRise() const { return true; }  // false: the tasks must be committed first, and the button stays hidden
+  virtual bool mayRise() const { return true; }  // if false, the tasks must be committed first, and the button stays hidden
   virtual void leadTo(const Task& task, W button) = 0;
 
  private:

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
-/// The skill that the player and the hero cast together, and what its next level asks.
+/// The skill that the player and the hero cast together, and what its next level needs.
 class HeJiSkillView : public GrowthPage<ComboSkill> {
   struct {
     W fightContainer, skillName, desbg1, desbg2, desbg3, next, desbg4, desbg5, full, btnUp;

@@ -5,7 +5,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The hero's class change: its tasks count as they are reached, and its awards are taken one by one.
+/// The hero's class change: reached tasks count at once, and the player claims the rewards one by one.
 class HeroChangeJobView : public ClassChangePage {
   struct {
     W btnGet;

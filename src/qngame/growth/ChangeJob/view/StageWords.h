@@ -2,8 +2,8 @@
 #include "core/ui/widget.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 
-/// How windows of the class change word a stage.
+/// Texts about the stages of the class change.
 std::string attributesOf(i64 id, i64 job);
-/// What a stage brings beside its attributes. Stamina and its recovery are told by how much they exceed the two parameters.
+/// What a stage gives besides its attributes. `stamina` and `recovery` are the values before it: the text names only the gain.
 std::string gainsOf(const TurnPostData& stage, i64 stamina, i64 recovery);
 void showTitle(W title, i64 job, i64 stage);

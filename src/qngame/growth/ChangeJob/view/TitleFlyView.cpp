@@ -5,7 +5,7 @@
 #include "qngame/world/Scene/HeadTitle.h"
 
 namespace {
-/// The realm's title flies to its place above the player's head; all around it is dim.
+/// The realm's new title flies to its place above the player's head, while everything else is dimmed.
 class TitleFlyView : public BaseView {
   struct {
     W imgTitle;

@@ -11,7 +11,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Makes pieces out of essence.
+/// Makes pieces of the combo set out of essence.
 class CombineDuiHuan : public FactsView<ComboExchange> {
   using Offer = ComboExchange::Offer;
   struct Row {
@@ -54,7 +54,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
 };
 const View<CombineDuiHuan> exchange{{.layout = "HeJiDuiHuan", .style = Style::Modal}};
 
-/// Takes surplus pieces apart.
+/// Takes surplus pieces of the combo set apart.
 class CombineFenJieView : public FactsView<ComboScrap> {
   struct Cell {
     W itemBg, select;
@@ -64,7 +64,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     RowList<Cell, Item> gemList;
   } ui = bound();
   List chosen;                         // item ids
-  std::array<i64, 2> asked{}, sums{};  // yields of the last request, and of the chosen pieces
+  std::array<i64, 2> asked{}, sums{};  // asked: yields of the last request; sums: yields of the chosen pieces
 
  public:
   CombineFenJieView() {
@@ -120,7 +120,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
 };
 const View<CombineFenJieView> scrap{{.layout = "HeJiFenJie", .style = Style::Modal}};
 
-/// Raises a worn piece.
+/// Raises a worn piece of the combo set.
 class HeJiUpLevel : public GrowthPage<ComboRise> {
   using Piece = ComboRise::Piece;
   struct Row {

@@ -17,7 +17,7 @@ void castTogether(W stage) {
   stage->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
 }
 
-/// The ten places of the combo set, and the skill of the player and the hero that it serves.
+/// The ten places of the combo set, and the combined skill of the player and the hero.
 class CombineEquipView : public FactsView<ComboSet> {
   struct Slot {
     W name, level, select, item, img;
@@ -53,7 +53,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
   static void draw(Slot& slot, const PieceStep& piece) {
     const i64 picture =
-        piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // pairs look alike
+        piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // both of a pair look alike
     slot.name->setText(std::string(nth(CombineEquipConst::EQUIP_NAME, piece.place)));
     slot.name->setColour(rgb(piece.isWorn() ? 0xf1c16e : 0x979797));
     slot.item->setPictureName(text("combine_equp%s_s.png", picture));
@@ -67,7 +67,7 @@ class CombineEquipView : public FactsView<ComboSet> {
     const WornSuit suit(myself().package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
     ::open(Open::CombineTipView{.suit_lv = suit.level()});
   }
-  /// Reads the book, if there is one and the skill isn't active yet, and shows the skill.
+  /// Reads the book if the player has one and the skill isn't active yet, and shows the skill.
   void activate() {
     const auto books = the<BagController>().getItemDataByTypeId(CombineEquipConst::ITEM_ID);
     if (myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && !books.empty())
@@ -76,7 +76,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
   void showEquipment() {
     the<HeroController>().setEquipPageSelect(HeroController::NormalPage);
-    constexpr i64 figure = 1;  // by itself the window would open on a page whose badge is lit, such as the rebirth
+    constexpr i64 figure = 1;  // the window would otherwise open on a page with a badge, such as the rebirth
     openAt("RoleBaseView", List{figure});
   }
   void showWays() {
@@ -86,7 +86,7 @@ class CombineEquipView : public FactsView<ComboSet> {
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};
 
-/// The skill that the player and the hero cast together, shown on a monster.
+/// Shows how the player and the hero cast their combined skill on a monster.
 class CombineActiveView : public BaseView {
   struct {
     W title, skillItem, desc1, fightContainer;

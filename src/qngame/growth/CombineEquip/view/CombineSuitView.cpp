@@ -13,7 +13,7 @@ constexpr std::string_view bright = "#e9cf24", grey = "#6c6c6c";
 constexpr i64 places = CombineEquipConst::places;
 
 bool isCombined(const AttrEntry& e) { return (e.key >= Attr::hj_pvp_dmg && e.key <= Attr::hj_pve_inc) || e.key == Attr::hj_pvp_dec; }
-/// Attributes without those of combined attacks, which are written in another way.
+/// The attributes except those of combined attacks, which have a format of their own.
 AttrEntries plainOf(i64 id, int job) {
   auto entries = getTheAttrFormatTable(id, {.job = job});
   std::erase_if(entries, isCombined);
@@ -22,11 +22,11 @@ AttrEntries plainOf(i64 id, int job) {
 i64 pieceOf(i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}); }
 const Package& wornPieces() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HJZB); }
 
-/// All that the set gives: its pieces to the player and to the hero, and the suit, now and next.
+/// Everything that the set gives: its pieces to the player and to the hero, and the suit at this level and the next.
 class CombineSuitView : public BaseView {
   struct Line {
     enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
-    std::string left, right;  // a picture's name, and what it says
+    std::string left, right;  // for a Picture: its name and its text
     bool operator==(const Line&) const = default;
   };
   struct Row {
@@ -80,7 +80,7 @@ class CombineSuitView : public BaseView {
   void addPairs(const std::vector<std::string>& cells) {
     for (size_t i = 0; i < cells.size(); i += 2) lines.push_back({Line::Pair, cells[i], i + 1 < cells.size() ? cells[i + 1] : ""});
   }
-  /// An empty place lists what its first piece would give, with 0 for each value.
+  /// For an empty place, lists the attributes of its first piece, each with the value 0.
   void addPieces(const Package& worn, int job, std::string picture, std::string title) {
     List held, all;
     for (i64 place = 1; place <= places; ++place) {
@@ -127,7 +127,7 @@ class CombineSuitView : public BaseView {
 };
 const View<CombineSuitView> suitView{{.style = Style::Prop}};
 
-/// One level of the suit: what is worn of it, and what it gives.
+/// One level of the suit: which pieces of it are worn, and what it gives.
 class CombineTipView : public BaseView {
   struct Cell {
     W self;

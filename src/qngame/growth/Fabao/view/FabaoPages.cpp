@@ -13,7 +13,7 @@ struct PieceRow {
   W itemicon, itemname, lab_level, select;
 };
 
-/// Makes the first piece of an empty place, and raises what is worn.
+/// Makes a magic weapon for an empty place, and raises the worn ones.
 class FabaoEquipeView : public GrowthPage<FabaoCraft> {
   struct {
     W equipBox, labname, material, equipBox2, labnum, btnFusion, rlab1, getAccess, btnAll;
@@ -79,7 +79,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
         "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
         "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // unlit stars look like the lit ones of the grade below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
-    constexpr i64 shines = 2;  // from this grade on a piece shines
+    constexpr i64 shines = 2;  // pieces of this grade and above shine
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
     const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};

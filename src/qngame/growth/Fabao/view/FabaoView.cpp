@@ -13,11 +13,11 @@
 namespace {
 constexpr i64 SUIT_SKILL_ID = 57021;
 
-/// The five magic weapons of a player, an element each, and the skill that they bring together.
+/// The five magic weapons of a player, one for each element, and the skill that they give together.
 class FabaoView : public BaseView {
   struct Place {
     i64 position = 0;
-    Item item{};  // the worn piece, or the first one that fits there
+    Item item{};  // the worn weapon; without one, the first that fits this place
     bool isWorn = false;
     bool operator==(const Place&) const = default;
     bool isSame(const Place& o) const { return position == o.position; }
@@ -90,7 +90,7 @@ class FabaoView : public BaseView {
 };
 const View<FabaoView> overview{{.style = Style::Modal}};
 
-/// What the skill of the five weapons does.
+/// Explains the skill of the five magic weapons.
 class FabaoSkillView : public BaseView {
   struct {
     W plane, lab_Des;

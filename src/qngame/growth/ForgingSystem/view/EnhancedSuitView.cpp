@@ -3,7 +3,7 @@
 #include "qngame/shared/growth/GrowthPage.h"
 
 namespace {
-/// The suit that the levels of all places make: what it gives now and next.
+/// The suit of all ten places: what it gives at this level and the next.
 class EnhancedSuitView : public GrowthPage<ForgingSuit> {
   struct {
     W btnUpLevel, level1, level2, condition;

@@ -75,7 +75,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   void showLevel(W title, W attributes, i64 level) {
     const int job = int(characterOf(kind.hero).job);
     AttrShow look{.job = job};
-    if (!level) look.noValue = "0";  // level 0 shows what level 1 gives, as zeros
+    if (!level) look.noValue = "0";  // for level 0, lists the attributes of level 1 with the value 0
     const auto set = Enhancement::attributesOf(getStep().place, std::max<i64>(level, 1), job);
     const auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(set, look), look);
     title->setText(text("强化+%s", level));

@@ -66,7 +66,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     const auto worn = sent && isShow() ? the<BagController>().getHasWearEquipByPos(sent, kind.worn) : nullptr;
     if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定", .callFunc = [] {}});
   }
-  i64 sent = 0;  // where the piece of the last request is worn
+  i64 sent = 0;  // the place of the piece in the last request
 };
 const GrowthPages<EquipmentFusionView> pages;
 }  // namespace

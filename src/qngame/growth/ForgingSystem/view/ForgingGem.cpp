@@ -17,7 +17,7 @@ constexpr i64 sources = 124;
 constexpr std::string_view flags[] = {"", "hunshi_upgrae.png", "hunshi_replace.png", "hunshi_set.png"};
 constexpr std::string_view actions[] = {"一键升级", "一键升级", "一键替换", "一键镶嵌"};
 
-/// Soul stones: the worn places at the left, the slots of the chosen one at the right. The hero's page differs by whose pieces it shows.
+/// Soul stones: the worn pieces at the left, the slots of the chosen one at the right. The player and the hero have a page each.
 class ForgingGem : public BaseView {
   struct Slot {
     W icon, img_jia, img_th, img_state, upState1, imgAttr, lab_des;
@@ -55,7 +55,7 @@ class ForgingGem : public BaseView {
   void onShow() override {
     const Gems gems = now();
     place = 0;
-    for (auto& [at, piece] : gems.worn)  // the first of those with the most urgent state
+    for (auto& [at, piece] : gems.worn)  // finds the first piece with the most urgent state
       if (!place || gems.stateOf(at) > gems.stateOf(place)) place = at;
     refresh();
   }
@@ -94,7 +94,7 @@ class ForgingGem : public BaseView {
     const auto mark = [&](W node, Gems::State when, auto move) {
       node->setVisible(state == when);
       if (state != when)
-        shakeStop(node);  // otherwise a later motion would begin wherever the arrow is just then
+        shakeStop(node);  // otherwise the next swing would start from the arrow's current position
       else if (!node->isActing())
         move(node);
     };
@@ -105,7 +105,7 @@ class ForgingGem : public BaseView {
   void showPlace(Place& row, i64 at) {
     const Gems gems = now();
     const auto worn = gems.worn.find(at);
-    if (worn == gems.worn.end()) return;  // it has just been taken off: the list is about to change
+    if (worn == gems.worn.end()) return;  // the piece has just been taken off, and the list will be updated soon
     const Item& piece = worn->second;
     const auto state = gems.stateOf(at);
     addGloabItemToNode(row.itembg, piece, {.noEnable = true, .not_showJob = true});
@@ -144,13 +144,13 @@ class ForgingGem : public BaseView {
       default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
     }
   }
-  void inlay(i64 slot) {  // the best that is stored at this moment
+  void inlay(i64 slot) {  // puts in the best gem that is stored now
     const auto stored = now().getTheGemItemsByGemType(slot);
     if (stored.empty()) return;
     succeed();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
   }
-  /// The lowest gem for the first slot that isn't at the highest level.
+  /// Item type of the level 1 gem for the first slot that has no gem of the highest level.
   static i64 wantedAt(const Gems& gems, i64 place) {
     i64 slot = 1;
     for (auto gem = gems.inlaid(place, slot); gem && getGemLvByItemType(gem->item_type) == GEM_MAX_LEVEL;) gem = gems.inlaid(place, ++slot);

@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// What the levels of all inlaid gems give together: the tier that is reached, and the next one.
+/// The suit of all gems in use: its current tier and the next one.
 class ForgingGemSuit : public BaseView {
   struct Tier {
     W labName, rlabOutline, rlabAttr;

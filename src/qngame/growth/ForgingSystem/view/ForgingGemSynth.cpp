@@ -13,7 +13,7 @@ struct LevelFilter {
 };
 constexpr LevelFilter filters[] = {{"所有魂石", GEM_MAX_LEVEL}, {"8级或以下魂石", 8}, {"5级或以下魂石", 5}};
 
-/// Merges gems of the storage into better ones: those of the chosen types, up to the chosen level.
+/// Merges stored gems of the chosen types into better ones, up to the chosen level.
 class ForgingGemSynth : public BaseView {
   struct TypeRow {
     W typeName, tick;
@@ -23,7 +23,7 @@ class ForgingGemSynth : public BaseView {
   };
   struct {
     W level, imgFilter, selectBtn, btnSynth;
-    RowList<TypeRow, i64> gemTypeList;  // 0: all types
+    RowList<TypeRow, i64> gemTypeList;  // gem types; 0 stands for all of them
     RowList<Cell, Item> gemList;
   } ui = bound();
 
@@ -59,7 +59,7 @@ class ForgingGemSynth : public BaseView {
     ui.gemTypeList.redraw();
     ui.level->setText(std::string(filter->name));
   }
-  void toggle(i64 type) {  // all types count while none is ticked
+  void toggle(i64 type) {  // if no type is ticked, all types count
     if (!type)
       types.clear();
     else if (!types.erase(type))
@@ -84,7 +84,7 @@ class ForgingGemSynth : public BaseView {
       if (isWanted(type)) wanted.push_back(type);
     request<c2s::onekey_merge_gem>(ui.btnSynth, wanted, filter->level);
   }
-  std::set<i64> types;  // ticked ones
+  std::set<i64> types;  // the ticked types
   const LevelFilter* filter = &filters[0];
 };
 const View<ForgingGemSynth> view{{.style = Style::Modal}};

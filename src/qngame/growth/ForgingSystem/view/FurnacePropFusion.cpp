@@ -15,7 +15,7 @@
 namespace {
 constexpr int madeEffect = 79812;
 
-/// Menus of what can be made at the left, and the workbench at the right.
+/// The workshop: a menu of products at the left, and the chosen product with its materials at the right.
 class FurnacePropFusion : public BaseView {
   struct MenuRow {
     W desc;
@@ -31,7 +31,7 @@ class FurnacePropFusion : public BaseView {
       W self, fusionItem, fusionNum, btnFusion, condition, tips;
       RowList<Material, Demand> materials;
     } right;
-    widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // groups are ids of menus, entries types of products
+    widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // groups are keyed by menu id, their entries by item type
   } ui = bound();
 
  public:
@@ -88,7 +88,7 @@ class FurnacePropFusion : public BaseView {
   void onChange(const Event::FactsChange&) {
     if (isShow()) refresh();
   }
-  /// The menu is built anew only when it offers something else.
+  /// Builds the menu again only if its products have changed.
   void refresh() {
     now = Props({myself()}, kind);
     List offers;
@@ -109,8 +109,8 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.redraw();
     if (chosen) choose(chosen);
   }
-  /// How many fit into the bag. Pieces of equipment take a cell each: they get half of the free ones, so that drops of monsters still find
-  /// room.
+  /// How many of the product fit into the bag. Equipment needs a cell for each piece, and gets half of the free cells: the rest is for
+  /// loot.
   static i64 roomFor(i64 type) { return isSingle(type) ? (the<BagController>().getFreeCells() + 1) / 2 : INT64_MAX; }
   void choose(i64 type) {
     const auto [menu, made] = productOf(type);
@@ -124,7 +124,7 @@ class FurnacePropFusion : public BaseView {
     ui.right.materials.show(std::move(paid));
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
     auto& number = ui.right.fusionNum->own<Stepper>();
-    const bool isChosen = !isOther && number.getValue() < offered;  // the player wants fewer than possible: the number stays
+    const bool isChosen = !isOther && number.getValue() < offered;  // the player has chosen fewer than possible, so that number stays
     if (std::exchange(offered, most) != most || isOther)
       number.show(isChosen ? number.getValue() : menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
@@ -148,9 +148,9 @@ class FurnacePropFusion : public BaseView {
   }
   const Props::Kind kind;
   Props now{{myself()}, kind};
-  List shown;  // the products that the menu offers
+  List shown;  // the products in the menu
   i64 chosen = 0;
-  i64 offered = 0;  // how many can be made of the chosen product
+  i64 offered = 0;  // how many of the chosen product can be made
 };
 const View<FurnacePropFusion, Props::Bag> bag;
 const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};

@@ -66,7 +66,7 @@ class LuckyView : public GrowthPage<Blessing> {
   }
   void start() {
     automatic = every(pause, [this] {
-      if (!isAnswerAwaited()) attempt();  // never before the last answer: on a slow connection many would be paid for unseen
+      if (!isAnswerAwaited()) attempt();  // waits for the last answer: otherwise a slow connection would use up much oil unseen
     });
     ui.btnAuto->setText("取消自动");
   }
@@ -86,8 +86,8 @@ class LuckyView : public GrowthPage<Blessing> {
     if (step.level < asksFrom) return request(now.weapon.item_id);
     confirm(step.level, now.weapon.item_id);
   }
-  /// Asks whether to go on. If the player has silenced the question for today, that means yes; otherwise the automatic blessing rests until
-  /// the yes.
+  /// Asks whether to go on, as luck can fall from here. The automatic blessing stops until the player agrees. If the player has turned the
+  /// question off for today, it goes on at once.
   void confirm(i64 level, i64 weapon) {
     const bool wasAutomatic{automatic};
     bool silenced = false;
@@ -118,7 +118,7 @@ class LuckyView : public GrowthPage<Blessing> {
   }
   void tellFailure() { showFailure({228, -147}); }
   void raise(const Step&) override { attempt(); }
-  std::optional<i64> luck;  // as shown last
+  std::optional<i64> luck;  // the luck that was shown last
   Timer automatic;
 };
 const GrowthPages<LuckyView> pages;

@@ -8,8 +8,8 @@
 namespace {
 constexpr i64 stoneSources = 10201;
 
-/// Levels 1 to 10 light one light after the other, 11 to 20 do so in the next colour, and so on.
-constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the numbers after these are the effects of the colours
+/// Levels 1 to 10 light ten lamps one by one, levels 11 to 20 do so in the next colour, and so on.
+constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // effects of the first colour; each further colour has the next number
 void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
   const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
   for (i64 i = 0; i < 10; ++i) nth(lights, i + 1)->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
@@ -42,7 +42,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
  private:
   i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void showPart(Part& part, const Infusion::Grid& grid) {
-    addGloabItemToNode(part.img_icon, grid.item, {.noEnable = true});  // touches are for the whole part
+    addGloabItemToNode(part.img_icon, grid.item, {.noEnable = true});  // a touch on the icon must choose the part, not open the item's tip
     part.name->setText(getItemNameTxt(grid.item.item_type));
     part.select->setVisible(grid.place == getStep().place);
     part.img_reddot->redDot = grid.isReady();
@@ -72,7 +72,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     level = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
-  i64 shown = 0, level = 0;  // last time, to celebrate what has risen
+  i64 shown = 0, level = 0;  // the place and level that were shown last: a higher level is celebrated
 };
 const GrowthPages<SpiritInjectionView> pages;
 }  // namespace

@@ -8,7 +8,7 @@
 namespace {
 constexpr i64 sources = 10507;
 
-/// A tier has five stars. Those that are unlit look like the lit ones of the tier before.
+/// Draws the five stars of a tier. Unlit stars look like the lit ones of the tier before.
 void showStars(W row, i64 level) {
   constexpr std::string_view pictures[] = {"common_xingxing1.png", "common_xingxing2.png", "common_xingxing3.png", "common_xingxing4.png",
                                            "common_xingxing1.png"};
@@ -60,7 +60,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
     ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
     const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
-    AttrShow before = look;  // level 0 shows what level 1 gives, as zeros
+    AttrShow before = look;  // for level 0, lists the attributes of level 1 with the value 0
     if (!piece.now) before.noValue = "0";
     ui.rlab2->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.rlab3->setText(getTheAttrFormatStr(piece.next, look));

@@ -30,7 +30,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   }
 
  private:
-  /// The way to the whole combo set, where its pieces can be made.
+  /// Opens the window of the whole combo set, where its pieces can be made.
   void showCombo() {
     constexpr i64 comboSet = 100051545;
     ui.btnCombo->setVisible(!kind.ride);
@@ -63,7 +63,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
     if (piece.top) ui.btnFusion->setEnabled(false);
   }
-  /// If only money is lacking, the request is sent all the same: the server refuses it.
+  /// If only money is missing, the request is still sent, and the server refuses it.
   void refused(const Piece& piece) override {
     for (auto& d : piece.demands)
       if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);

@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// A place where a figure wears something.
+/// A place for a worn piece, at one side of the figure.
 struct Slot {
   PackageType package{};
   i64 position = 0;
@@ -23,7 +23,7 @@ struct EquipPage {
   bool hero;
   HeroController::EquipPage page;
   PackageType package;       // the package of the ten main pieces
-  std::vector<Slot> others;  // the places of other pieces
+  std::vector<Slot> others;  // places for pieces of other packages
 };
 const std::vector<EquipPage>& pages() {
   static const std::vector<EquipPage> all{
@@ -58,12 +58,12 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_HERO_RING, 3, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 4, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
-      {"HeroLegendEquipPage", true, HeroController::LegendPage, PACKAGE_TYPE_HERO_SZ, {}},  // the supreme pieces are the player's alone
+      {"HeroLegendEquipPage", true, HeroController::LegendPage, PACKAGE_TYPE_HERO_SZ, {}},  // only the player has supreme pieces
   };
   return all;
 }
 
-/// A figure in the middle of what it wears.
+/// The figure of the player or the hero between the worn pieces.
 class RoleEquipPage : public BaseView {
   struct Cell {
     W icon, item_bg, lv;
@@ -129,7 +129,7 @@ class RoleEquipPage : public BaseView {
     if (const auto worn = wornAt(slot)) return the<TipController>().showItemCommTips(*worn);
     for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {
       if (packageOf(ItemSort(sort), page.hero) != slot.package) continue;
-      constexpr i64 supreme = 5;  // the first level of pieces beyond the tenth place
+      constexpr i64 supreme = 5;  // places above 10 hold supreme pieces, which begin at this level
       const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, slot.position > 10 ? supreme : 1));
       if (row && row->bottom_id) the<TipController>().showTipJumpView({.parent = cell, .id = row->bottom_id, .offx = 90, .offy = 35});
       return;
@@ -140,7 +140,7 @@ class RoleEquipPage : public BaseView {
                                                                                      : HeroController::NormalPage);
   }
   void showZodiac() { open(Open::ShengXiao{.hero = page.hero}); }
-  /// What has just been put on flies to its place.
+  /// A piece that was just put on flies to its place.
   void onItems(const Event::UpdateItemEnd& e) {
     if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;
     for (Cells* cells : {&ui.left, &ui.right, &ui.others})

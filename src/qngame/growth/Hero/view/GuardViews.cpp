@@ -13,11 +13,11 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 guardPlaces = 4, SHOUHU_MAX = guardShares.size();  // the highest stage
+constexpr i64 guardPlaces = 4, SHOUHU_MAX = guardShares.size();  // SHOUHU_MAX: the highest stage
 ItemSort sortOf(bool wing) { return rides[wing ? HeroWings : HeroMount].guards(); }
 PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), OfHero); }
 
-/// The guards of the hero's mount or wings. Their places can't be opened yet, but pieces that are there count.
+/// The guards of the hero's mount or wings. Their places can't be opened yet, but guards that the hero already wears count.
 class HeroJinjiSHView : public BaseView {
   struct Place {
     W icon, img_name, lab2, lock;
@@ -44,7 +44,7 @@ class HeroJinjiSHView : public BaseView {
   void onFacts(const Event::FactsChange&) { refresh(); }
   const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing)); }
   void draw(Place& row, i64 place) {
-    constexpr i64 opensAt = 20;  // levels of the ride from one place to the next
+    constexpr i64 opensAt = 20;  // every 20 levels the ride opens a place
     const auto worn = getWorn().find(place);
     const i64 type = worn == getWorn().end() ? getTheLegendEquipIdByRules(sortOf(wing), place, 1) : worn->second.item_type;
     addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
@@ -127,7 +127,7 @@ class HeroSHActiveView : public BaseView {
 };
 const View<HeroSHActiveView> complete{{.style = Style::Prop}};
 
-/// Tells of a suit of the hero's guards once it is complete, or a stage higher.
+/// Announces a suit of the hero's guards once it is complete, and each time it reaches a higher stage.
 class GuardSuits : public Owner {
  public:
   GuardSuits() { listen<&GuardSuits::onBag, &GuardSuits::onItems>(); }

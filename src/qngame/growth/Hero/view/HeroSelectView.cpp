@@ -11,7 +11,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// A person as the choice shows it: in the first weapon and armour of its job.
+/// A figure in the first weapon and armour of its job.
 StageFigure figureOf(i64 look) {
   if (!look) look = 11;
   const i64 job = look / 10, first = 1010030 + job * 1000;
@@ -25,7 +25,7 @@ StageFigure at(StageFigure who, float x, float y, Direction direction) {
   return who;
 }
 
-/// The choice of a hero. Meanwhile the candidate and the player show the skill that they would cast together.
+/// Lets the player choose a hero. Meanwhile the player's figure and the candidate show the skill that they would cast together.
 class HeroChoice : public BaseView {
   struct Entry {
     W icon, job, jobFlag;
@@ -90,7 +90,7 @@ class HeroChoice : public BaseView {
     ui.skillName->setText(std::string(skill->name));
     ui.skillDes->setText(text("%s%s", skill->desc, skill->spc_desc));
     chosen();
-    if (again) replay();  // at once, not with the next round
+    if (again) replay();  // shows the skill at once, without waiting for the next round
   }
   i64 getSkill() const { return comboSkillOf(job, the<MainPlayData>().job); }
   void replay() {
@@ -110,7 +110,7 @@ class HeroChoice : public BaseView {
   Timer again;
 };
 
-/// The choice of the first hero. If the player waits too long, the marked one comes.
+/// The choice of the first hero. If the player waits too long, the selected one comes.
 class HeroSelectView : public HeroChoice {
  public:
   HeroSelectView() {
@@ -180,7 +180,7 @@ class HeroReSelectView : public HeroChoice {
 };
 const View<HeroReSelectView> again{{.layout = "HeroSelectView", .style = Style::Modal}};
 
-/// Says that the chosen hero is on the way. The hero comes even if the player closes this at once.
+/// Announces that the chosen hero is on the way. The hero also comes if the player closes this popup.
 class guide_force_hero : public BaseView {
   struct {
     W pro;

@@ -20,7 +20,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// The pictures and sources by which the pages of mounts and wings differ.
+/// The pictures and item sources that differ between the pages of mounts and wings.
 struct RideArt {
   std::string_view name, star, litStar;  // pictures
   i64 pieceSources, skinSources;
@@ -31,7 +31,7 @@ constexpr RideArt wingArt{
     .name = "jinjie_wingname%s.png", .star = "jinjie_ym_n.png", .litStar = "jinjie_ym_s.png", .pieceSources = 10252, .skinSources = 10244};
 const RideArt& artOf(const RideKind& ride) { return ride.wing ? wingArt : mountArt; }
 
-/// A mount or a wing: how far it is, and the pieces that it wears.
+/// The page of a mount or wings: its level and the pieces that it wears.
 class wingView : public GrowthPage<Ride> {
   struct Cell {
     W self, icon, shadow, lock, up, jia;
@@ -81,7 +81,7 @@ class wingView : public GrowthPage<Ride> {
     const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
     cell.icon->setVisible(worn);
     if (worn) addGloabItemToNode(cell.icon, place.worn, {.noEnable = true});
-    cell.lock->setVisible(!open && !worn);  // an offer may have put on a piece before its place opens
+    cell.lock->setVisible(!open && !worn);  // an offer may have put on a piece before its place was opened
     cell.lock->setText(text("%s阶", place.opening.stage));
     cell.shadow->setVisible(open && !worn && !offered);
     cell.up->setVisible(offered && worn);
@@ -156,7 +156,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
-  bool calls(const Skin& skin) const override { return skin.isReady(); }  // also skins that no badge calls for, as in the strip
+  bool calls(const Skin& skin) const override { return skin.isReady(); }  // the strip also marks skins that light no badge
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
@@ -167,7 +167,7 @@ class ride_huan : public GrowthPage<RideSkins> {
 };
 const GrowthPages<ride_huan> skinPages;
 
-/// What all skins of a ride give together.
+/// The attributes of all skins of a ride together.
 class HeroAllAttrView : public BaseView {
   struct {
     W title, figthBg;

@@ -19,11 +19,11 @@ void draw(AttributeCell& row, const AttributeShow& line) {
   row.attrType1->setText(line.label);
   row.attrValue1->setText(line.text);
   row.pro->setVisible(line.maximum > 0);
-  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // the colour of the bar
+  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // a blue bar for magic, a red one for life
   row.pro->setProgress(line.value, line.maximum);
 }
 
-/// The page of the player or the hero: their attributes, and what they wear.
+/// The page of the player or the hero, with their attributes and worn pieces.
 class RolePageChild : public BaseView {
   struct {
     W btn_attr_more, getBtn, btnChangeJob, btnReselect, job, level, guidName, zhandouliLab;
@@ -90,7 +90,7 @@ class RolePageChild : public BaseView {
 const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};
 const View<RolePageChild, OfHero> heroPage{{.name = "HeroPageView", .layout = "RolePageChild"}};
 
-/// All attributes of a character, page by page.
+/// All attributes of a character, on several pages.
 class HeroAttrView : public BaseView {
   struct {
     W tipsBtn, btnLast, btnNext;
@@ -118,7 +118,7 @@ class HeroAttrView : public BaseView {
 };
 const View<HeroAttrView> attributes{{.style = Style::Prop}};
 
-/// Shows which hero the player has.
+/// Shows the player's new hero.
 class HeroActTips : public BaseView {
   struct {
     W job, s_model;
@@ -134,7 +134,8 @@ class HeroActTips : public BaseView {
 };
 const View<HeroActTips> tips{{.style = Style::Prop}};
 
-/// If a link in another window has led here, closing this one opens that one again, unless the player has changed the page meanwhile.
+/// If a link in another window has opened this one, the other window opens again when this one closes, unless the player has turned the
+/// page.
 class HeroBaseView : public TabView {
  public:
   HeroBaseView() {

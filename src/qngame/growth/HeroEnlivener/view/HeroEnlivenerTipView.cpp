@@ -12,7 +12,7 @@ namespace {
 using namespace HeroEnlivenerConst;
 constexpr i64 guards = 140002, strikes = 140003;  // the third skill absorbs damage
 
-/// A skill of the soul: what it does, shown on a small stage, and where its book is to be had.
+/// A skill of the soul: explains it, shows it on a small stage, and leads to its book.
 class HeroEnlivenerTipView : public BaseView {
   struct {
     W skill_name, level, desc1, btnGoto, fightContainer;
@@ -63,7 +63,7 @@ class HeroEnlivenerTipView : public BaseView {
     else
       stage.say(hero, "武魂吸收伤害", Color::GREEN);
   }
-  /// Attack and both kinds of defence rise one after the other, and fall again.
+  /// Shows attack and both kinds of defence rising one after the other, and falling again.
   void strengthen(FightStage& stage) const {
     constexpr i64 buff = 54;
     constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};
@@ -76,7 +76,7 @@ class HeroEnlivenerTipView : public BaseView {
     const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
     if (skill != HEROENLIVENER_GOD_SKILL_INDEX.end()) updateSkillID(*skill);
   }
-  /// Reads the skill's book if it is in the bag; otherwise leads to where it is sold.
+  /// Reads the skill's book if it is in the bag; otherwise opens the shop that sells it.
   void lead() {
     if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty())
       return the<BagController>().useItem(books.front());

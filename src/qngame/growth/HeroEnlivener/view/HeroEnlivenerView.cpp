@@ -16,14 +16,14 @@
 
 namespace {
 using namespace HeroEnlivenerConst;
-constexpr i64 packs = 93000002;  // where the soul's gift packs are sold
+constexpr i64 packs = 93000002;  // the link to the soul's gift packs
 
 SoulBonus getSoulBonus() {
   const auto known = the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
   return soulBonusOf(known ? known->level : 0);
 }
 
-/// The martial soul: a figure for each stage, its three skills, and what the next star costs and gives.
+/// The page of the martial soul: its figure, its three skills, and what the next star costs and gives.
 class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   struct Skill {
     W item_bg, skill_icon, name;
@@ -88,7 +88,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
                                        step.levelAsked().text()));
     showGains(step);
   }
-  /// What the soul gives, and before its first star what that would give.
+  /// Shows the soul's attributes; before its first star, those that the first star will give.
   void showGains(const Step& step) {
     const int job = int(the<MainHeroData>().job);
     const i64 id = step.level ? step.now : step.next;
@@ -127,7 +127,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.skill_act_list.redraw();
     showGains(getStep());
   }
-  /// The book flies to its skill, which wakes when it arrives.
+  /// The book flies to its skill, which is activated when the book arrives.
   void UpdateActivityFlyIcon(const SoulSkill& skill) {
     constexpr double time = 2;
     constexpr int burst = 79488;
@@ -145,7 +145,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   void hidePromotion() { ui.tuisong->setVisible(false); }
   FirstLevelGuide guide;
   Timer promotion, flight;
-  i64 pending = 0;  // the skill to which a book is flying
+  i64 pending = 0;  // the skill to which the book is flying
 };
 const GrowthPages<HeroEnlivenerView> page;
 

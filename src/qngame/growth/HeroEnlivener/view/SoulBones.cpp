@@ -24,7 +24,7 @@ void drawBone(BoneCell& cell, const SoulBone& bone) {
 }
 void showWays(W beside, i64 id) { the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35}); }
 
-/// The bones of a stage around its soul, and what the bones of all stages give to the player and the hero.
+/// The bones of one stage around the soul, and the attributes that the bones of all stages give.
 class HeroSoulBoneChildView_1 : public BaseView {
   struct {
     W select_stage_name, leftBtn, rightBtn, unlockBtn, equipNode, fightBG, effectNode, getAccess;
@@ -54,7 +54,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { refresh(); }
-  /// A touch on an empty place puts on a bone from the bag; if none fits, it shows where to get one.
+  /// For an empty place, puts on a bone from the bag, or shows where to get one.
   void touch(const SoulBone& bone) {
     if (bone.isWorn()) return the<TipController>().showItemCommTips(bone.worn);
     for (auto& item : getItemsByEquipType(ITEM_SORT_BONE))
@@ -103,15 +103,15 @@ class HeroSoulBoneChildView_1 : public BaseView {
 };
 const View<HeroSoulBoneChildView_1> worn;
 
-/// What decides which bone is shown first: the bones, how far they are cast, and the stones in the bag. Money isn't among it: it comes in
-/// all the time.
+/// The bones, their casting levels and the stones in the bag. When they change, the page chooses again which bone to show. Money isn't
+/// included, since it changes all the time.
 List groundsOf(const std::vector<SoulBone>& bones) {
   List grounds;
   for (auto& bone : bones) grounds.insert(grounds.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
   return grounds;
 }
 
-/// Casting: one press raises each bone of a stage that can be paid for.
+/// Casting: one press raises all affordable bones of a stage.
 class HeroSoulBoneChildView_2 : public BaseView {
   struct Stage {
     W self, level;
@@ -175,7 +175,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     showChosen();
   }
   void chooseAmong(const std::vector<SoulBone>& bones) {
-    part = 1;  // unless some can be raised: then the one with the lowest level
+    part = 1;  // if no bone can be raised, the first is shown, otherwise the lowest of those that can
     i64 least = X_STAGE_2_MAX_LEVEL(stage);
     for (auto& bone : bones)
       if (bone.isCastable() && bone.step.level < least) {
@@ -209,7 +209,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     request<c2s::up_bone_equip>(ui.btnDo, stage);
   }
   i64 stage = 1, part = 1;
-  List grounds;  // what groundsOf() said when the part was chosen
+  List grounds;  // the result of groundsOf() when the part was last chosen
 };
 const View<HeroSoulBoneChildView_2> casting;
 }  // namespace

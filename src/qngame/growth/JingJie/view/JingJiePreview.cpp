@@ -5,7 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The stages around the current one, six at a time.
+/// A list of six stages around the current one.
 class JingJiePreview : public BaseView {
   struct StageRow {
     W stage, effectNode, title;

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// What the current and the next realm give, and what it takes to get there.
+/// What the current and the next realm give, and what the breakthrough needs.
 class JingJieView : public GrowthPage<Breakthrough> {
   struct Panel {
     W self, name, stage, step, next_title, attrBG_1, attrBG_2, fightBG;

@@ -10,7 +10,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// What the bead holds.
+/// Shows how much experience the bead holds, and empties it.
 class JuLingZhuView : public BaseView {
   struct {
     W wt4, bead, exp, uses, btnGet;
@@ -22,7 +22,7 @@ class JuLingZhuView : public BaseView {
  public:
   JuLingZhuView() {
     onClick<&JuLingZhuView::take>(ui.btnGet);
-    ui.bead->clicked = [] {  // its tip takes it off, so that a better one can be made of it
+    ui.bead->clicked = [] {  // the tip can take the bead off, so that the workshop can improve it
       if (const auto worn = the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_EXP_BEAD))
         the<TipController>().showItemCommTips(*worn);
     };
@@ -65,7 +65,7 @@ class JuLingZhuView : public BaseView {
 };
 const View<JuLingZhuView> bead{{.style = Style::Prop, .sys_id = {29, 7}}};
 
-/// Offers the pill that fits.
+/// Offers a pill that the player or the hero can use now.
 class JingyanZsView : public BaseView {
   struct {
     W itembase, myInput, btnSure;

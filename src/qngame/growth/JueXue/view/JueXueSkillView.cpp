@@ -7,7 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Activates the skill of a line for good.
+/// Activates the skill of a line, which then stays active.
 class JueXueSkillView : public BaseView {
   struct {
     W title, book, desc, need, btn;

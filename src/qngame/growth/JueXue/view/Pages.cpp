@@ -22,8 +22,8 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
         {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
 // clang-format on
 
-/// The page of a line; the first three share one, the fourth has one of its own. It shows the level as tier and stars, what the next level
-/// takes, and what both levels give to the player and the hero. A guide leads to the first level.
+/// The page of a line: its tier and stars, the price of the next level, and what both levels give to the player and the hero. The first
+/// three lines share a page. A guide leads new players to the first level.
 class JueXueView : public GrowthPage<JueXue> {
   struct {
     W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, art, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg,
@@ -78,7 +78,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.heroNext.show(step.next, hero);
   }
 
-  /// Offers to use the essence that lies in the bag, before the player looks for more. False: there is none.
+  /// Offers to use the essence in the bag before the player looks for more. Returns whether there is any.
   bool offerEssence() {
     const auto items = the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(getStep().place));
     if (items.empty()) return false;

@@ -10,7 +10,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
-/// Menus of what can be had at each place, and at the right what the chosen piece takes.
+/// A menu of the next pieces for each place, and the chosen piece with its price at the right.
 class xiyouLegend : public GrowthPage<PieceChains> {
   struct GroupRow {
     W self, desc;
@@ -20,7 +20,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   };
   struct {
     W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
-    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // groups are chains, entries are places of steps
+    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // groups are chains, entries are keyed by the place of their step
   } ui = bound();
 
  public:
@@ -64,8 +64,8 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// The entry of a chain to be chosen: of artifacts the highest that can be made now, of rings the first. If none can, it is the ring
-  /// after the worn one, or the artifact with the same number in its chain as the one chosen before.
+  /// Which entry of a chain to choose: the highest artifact, or the first ring, that can be made now. If there is none, the ring after the
+  /// worn one, or the artifact with the same number in its chain as the last choice.
   i64 bestOf(i64 chain) const {
     auto steps = stepsOf(chain);
     const i64 first = steps.front()->place, last = steps.back()->place;
@@ -79,7 +79,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
   }
-  /// Where to go on after a success. Once no more artifacts of this chain can be made, that may be another chain.
+  /// The entry to choose after a success. If no further artifact of the chain can be made, it may belong to another chain.
   i64 nextAfter(i64 chain) const {
     const i64 own = bestOf(chain), other = first(shown());
     return kind.sort == ITEM_SORT_ZZZB && !isReadyAt(own) && isReadyAt(other) ? other : own;
@@ -88,12 +88,12 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
     const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);
-    if (rising && worn && worn->item_type == rising) {  // it is there: on to what can be had next
+    if (rising && worn && worn->item_type == rising) {  // the requested piece is worn now: shows the next one
       rising = 0;
       tellRisen(*worn);
       if (const i64 next = nextAfter(chain); next != step.place) return choose(next);
     }
-    if (merges && !step.isReady())  // that was the last pair of the level
+    if (merges && !step.isReady())  // the last pair of this level has been merged
       if (const i64 next = nextAfter(chain); isReadyAt(next)) {
         merges = false;
         return choose(next);
@@ -101,7 +101,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     showMenu(step.place);
     showStep(step);
   }
-  /// The menu is built anew only when it offers something else.
+  /// Builds the menu again only if its entries have changed.
   void showMenu(i64 place) {
     List offers;
     std::vector<decltype(ui.listNode)::Group> groups;
@@ -125,11 +125,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!step.top);
-    ui.btnFusion->repeats = step.isReady();  // otherwise a held finger would go on after the last pair
+    ui.btnFusion->repeats = step.isReady();  // a held button stops after the last pair
   }
   void raise(const PieceStep& step) override {
     merges = step.package != kind.package;
-    rising = merges ? 0 : step.made;  // one that is made in the bag isn't put on
+    rising = merges ? 0 : step.made;  // an artifact merged in the bag isn't worn
     sendPieceStep(step, kind.hero);
   }
   static void tellRisen(const Item& worn) {
@@ -141,9 +141,9 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     constexpr i64 usual = 10233;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
-  List offered;         // what the menu lists
-  i64 rising = 0;       // the piece that the server was asked for
-  bool merges = false;  // the last press merged pieces of the bag, of which there may be a heap
+  List offered;         // the entries of the menu
+  i64 rising = 0;       // item type that was requested from the server
+  bool merges = false;  // whether the last press merged artifacts in the bag, where there may be many more
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace

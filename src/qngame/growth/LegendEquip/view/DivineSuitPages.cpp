@@ -43,8 +43,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     const auto row = getItemData(piece.item.item_type);
     const i64 look = row ? row->animation : 0;
-    const i64 worn = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;  // how a weapon or clothes look on their wearer
-    const bool isPainted = look && (!worn || hasPictures(worn));             // otherwise any sword would stand in
+    const i64 worn = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;  // shows the weapon or clothes on their wearer
+    const bool isPainted = look && (!worn || hasPictures(worn));             // without pictures of its own, a wrong sword would be shown
     ui.imgeff->loop(isPainted && !worn ? int(look) : 0);
     if (isPainted && worn) addEffect(ui.imgeff, worn);
     addGloabItemToNode(ui.imgeff, isPainted ? Item{} : piece.item, {.noEnable = true});
@@ -61,7 +61,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());
     const i64 type = piece.item.item_type, day = SuitExchange::dayOf(kind.exchange, type);
-    if (!day) return the<TipController>().showTextTips(lang(kind.exchange.help));  // tells where else it can be had
+    if (!day) return the<TipController>().showTextTips(lang(kind.exchange.help));  // explains where else the piece can be found
     if (myself().openDay() < day) return the<TipController>().showTip(text("开服第%s天可兑换", day));
     TransportUtil::split_event_by_str(text("%s,%s", kind.exchange.command, SuitExchange::placeOf(kind.exchange, type)));
   }

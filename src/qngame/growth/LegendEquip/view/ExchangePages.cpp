@@ -10,7 +10,7 @@
 #include "qngame/shared/item/PiecePower.h"
 
 namespace {
-/// What can be had at the left, the chosen piece and its price at the right.
+/// A list of pieces at the left, and the chosen one with its price at the right.
 class shenzhuanDH : public GrowthPage<SuitExchange> {
   struct Cell {
     W self, itemBg, select, name;

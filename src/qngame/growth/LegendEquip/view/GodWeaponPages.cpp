@@ -17,7 +17,7 @@
 #include "qngame/trade/GiftPacks/messages.h"
 
 namespace {
-constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // where young players find what they need
+constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // links that help new players
 
 class LegendSBView : public GrowthPage<GodWeapon> {
   struct Source {
@@ -79,7 +79,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
       ui.tuisong->setVisible(false);
     }
   }
-  /// A new star bursts into sight; those that the piece had when the page opened don't.
+  /// Draws the stars. Only a star that the piece has gained while the page is open appears with a burst.
   void showStars(const GodWeapon::Piece& piece) {
     ui.startbg->setVisible(piece.isWorn());
     const bool changed = star && *star != piece.star;
@@ -111,7 +111,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     constexpr i64 usual = 117;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
-  /// In the server's first days, a player who can do nothing here is shown where to find what is lacking.
+  /// In the server's first days, shows where to find what is missing if the player can do nothing here.
   void recommend() {
     constexpr i64 lastDay = 10;
     List links;
@@ -121,8 +121,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.tuisongIcons.show(links);
     if (!links.empty()) appears = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  std::optional<i64> star;  // as shown last
-  bool forged = false;      // the server was asked to forge the piece
+  std::optional<i64> star;  // the number of stars that was shown last
+  bool forged = false;      // whether the server was asked to forge the piece
   Timer appears;
 };
 const GrowthPages<LegendSBView> pages;

@@ -13,7 +13,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The player amid the supreme pieces, and at the right what raises the chosen one.
+/// The player's figure between the supreme pieces, and the chosen one with its price at the right.
 class LegendRxView : public GrowthPage<Supreme> {
   struct Slot {
     W icon, select;
@@ -57,14 +57,14 @@ class LegendRxView : public GrowthPage<Supreme> {
     else
       TransportUtil::jump(whereTheyAreDrawn);
   }
-  /// The player in the worn pieces, and in the first one wherever none is worn.
+  /// Shows the figure in the worn pieces. For an empty place, it wears the first piece.
   void showFigure() {
     const auto lookOf = [](i64 place) {
       const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
       const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
       return row ? row->animation : 0;
     };
-    constexpr i64 bannersFrom = 9;  // from that day of the server on
+    constexpr i64 bannersFrom = 9;  // the server day from which banners are shown
     RoleShow figure = dressedInGodPieces(OfPlayer);
     figure.dp = lookOf(11);
     figure.mj = lookOf(12);

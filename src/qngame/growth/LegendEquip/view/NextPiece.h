@@ -2,7 +2,7 @@
 #include "core/ui/composite.h"
 #include "qngame/shared/growth/Step.h"
 
-/// What a piece becomes, and what that takes: the right side of the pages on which pieces rise.
+/// The right side of pages that raise pieces: the piece at its next level, and the price.
 class NextPiece : public Composite {
   struct {
     W equipBox, labname, equipBox2, labnum, condition;
@@ -10,5 +10,5 @@ class NextPiece : public Composite {
 
  public:
   explicit NextPiece(Widget& holder) : Composite(holder, "NextPiece") {}
-  void show(i64 item_type, const Step& step, bool rises);  // rises: there is something to pay
+  void show(i64 item_type, const Step& step, bool rises);  // rises: whether there is a price to show
 };

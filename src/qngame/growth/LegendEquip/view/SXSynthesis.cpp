@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Levels of zodiac pieces at the left, the twelve pieces of the chosen one at the right.
+/// The levels of zodiac pieces at the left, and the twelve pieces of the chosen level at the right.
 class SXSynthesis : public FactsView<ZodiacLevels> {
   using Level = ZodiacLevels::Level;
   using Piece = ZodiacLevels::Piece;
@@ -29,7 +29,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
 
  public:
   explicit SXSynthesis(bool hero) : hero(hero) {
-    constexpr std::string_view toBosses = "@use,3,39,2,2";  // they leave pieces of the fifth level
+    constexpr std::string_view toBosses = "@use,3,39,2,2";  // opens the bosses that leave pieces of the fifth level
     ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
     ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
       row.labname->setText(text("%s阶生肖", level.level));

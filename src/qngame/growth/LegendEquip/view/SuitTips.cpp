@@ -13,14 +13,14 @@
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
-/// Suits below each other: their pieces, and what they give.
+/// A list of suits, each with its pieces and what it gives.
 class ReXueEquipSuit : public BaseView {
   struct Block {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
   };
   struct {
     W area;
-    RowList<Block, i64> lvPanel;  // kinds of suits, or places among the ranks
+    RowList<Block, i64> lvPanel;  // keys are kinds of suits, or indexes of `ranks`
   } ui = bound();
   FittedArea fitted{root(), *ui.area};
   Open::ReXueEquipSuit how;
@@ -47,7 +47,7 @@ class ReXueEquipSuit : public BaseView {
   }
 
  private:
-  /// Some numbers stand for several suits.
+  /// The kinds of suits that a suit number stands for; some numbers stand for several.
   static List kindsOf(i64 suit_type) {
     switch (suit_type) {
       case 0: return {2, 3};
@@ -65,7 +65,7 @@ class ReXueEquipSuit : public BaseView {
     block.attributes->setText(text("套装属性<br/>%s", rank.attributes));
     block.suitSkill->setVisible(false);
   }
-  /// The level is always that of the player's own suit.
+  /// The level shown is always that of the player's own suit.
   void draw(Block& block, const HotBloodSuit& suit) const {
     constexpr std::string_view grey = "#6C6C6C";
     const i64 level = std::max<i64>(1, HotBloodSuit({}).level);
@@ -91,7 +91,7 @@ class ReXueEquipSuit : public BaseView {
 };
 const View<ReXueEquipSuit> suitTip{{.style = Style::Prop}};
 
-/// The skill of the suit now and a level higher, and how somebody casts it.
+/// The skill of the suit at its current and its next level, with a figure that casts it.
 class LZLegendSkillView : public BaseView {
   struct {
     W skillname, effectNode1, current, later, next, leftBG;
@@ -125,7 +125,7 @@ class LZLegendSkillView : public BaseView {
 };
 const View<LZLegendSkillView> skillTip{{.style = Style::Modal}};
 
-/// One effect over all else, which goes by itself.
+/// Shows one effect above everything else, and closes when it ends.
 class LZSkillEffectView : public BaseView {
   struct {
     W effectNode;
@@ -141,7 +141,7 @@ class LZSkillEffectView : public BaseView {
 };
 const View<LZSkillEffectView> skillEffect{{.order = UI_ORDER_TIP, .style = Style::None}};
 
-/// The player or the hero in a piece that has just been gained.
+/// Shows the player or the hero in a newly gained piece.
 class ShowLZSZRoleView : public BaseView {
   struct {
     W roleNode, tiplab;

@@ -4,7 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// A player who has opened this window needs no bubble any more that points to it.
+/// Opening this window removes the bubble at its button.
 struct LegendEquipBaseView : TabView {
   LegendEquipBaseView() { ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true}); }
 };

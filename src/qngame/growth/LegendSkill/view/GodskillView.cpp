@@ -10,7 +10,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// God skills: learned from books, then raised.
+/// The page of god skills, which are learned from books and then raised.
 class GodskillView : public GrowthPage<GodSkills> {
   struct {
     W plane, lab_skillName, currentTitle, current, nextTitle, next, reqItem, uplevelBtn, img_max, get_from_des;
@@ -67,7 +67,7 @@ class GodskillView : public GrowthPage<GodSkills> {
     const auto row = getMagicByLv(skill, level);
     return row ? std::string(row->desc) + std::string(row->spc_desc) : "";
   }
-  /// A new skill is learned by using its book, higher levels by a request.
+  /// Uses the skill's book to learn it, or requests its next level.
   void raise(const Step& step) override {
     const auto books = step.level ? std::vector<Item>() : the<BagController>().getItemDataByTypeId(step.cost().itemtype);
     if (books.empty())
@@ -75,7 +75,7 @@ class GodskillView : public GrowthPage<GodSkills> {
     else
       send<c2s::use_item>(books.front().item_id, i64(0), i64(0));
   }
-  /// Casts the shield that has just been learned or raised, to show what it does.
+  /// Casts the shield that was just learned or raised, as a demonstration.
   void castShield() {
     const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, 0); };
     const auto* me = the<SceneController>().getMainPlayerSo();

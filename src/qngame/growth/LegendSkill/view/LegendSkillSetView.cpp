@@ -25,7 +25,7 @@ void draw(const Drawn& cell, const SkillSlot& thing) {
   cell.tag->setText(std::string(LegendSkillConst::SKIll_FRONT_ATTR(advance)));
 }
 
-/// What stands on the bar: skills and items are dragged onto its places, from one to another, and off them.
+/// The bar of skills and items on the main screen. Players drag them from the lists onto the bar, along it, and off it.
 class LegendSkillSetView : public BaseView {
   struct {
     RowList<Drawn, SkillSlot> skillPgv, itemPgv;
@@ -33,10 +33,10 @@ class LegendSkillSetView : public BaseView {
     W resetKeyBtn, shiftBtnIcon1;
   } ui = bound();
   static constexpr i64 ROLE_SHORTCUST_NUM = 10;
-  static constexpr float threshold = 24;  // a shorter way is a trembling finger
+  static constexpr float threshold = 24;  // in pixels; shorter movements don't count as dragging
   struct Drag {
     SkillSlot thing;
-    i64 from = 0;  // a place of the bar; 0: one of the lists
+    i64 from = 0;  // the place on the bar from which it is dragged; 0: from a list
     MapPoint began{};
     const Widget* held = nullptr;
     Widget* image = nullptr;
@@ -81,7 +81,7 @@ class LegendSkillSetView : public BaseView {
   void onBar(const Event::ShortCutsInfo&) { ui.slots.redraw(); }
   void onSkill(const Event::MainPlayerSkillUpdate&) { updateView(); }
 
-  /// Only one thing is dragged at a time: a thumb may rest on another one.
+  /// Ignores further touches while something is being dragged, as a thumb may rest on another icon.
   void follow(W icon, const Touch& touch, const SkillSlot& thing, i64 from) {
     const Rect at = icon->getWorldRect(), page = root().getWorldRect();
     const float scale = at.width / icon->width;
@@ -108,12 +108,12 @@ class LegendSkillSetView : public BaseView {
   }
   void drop(const Drag& what, i64 slot) {
     auto& skills = the<SkillController>();
-    if (slot == what.from) return;  // dropped where it came from, or from a list onto no place
+    if (slot == what.from) return;  // dropped in its old place, or dragged from a list and dropped beside the bar
     if (!slot) return skills.setOneShortCustSkill(what.from, NO_BOX, 0);
     const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
     const auto there = contentOf(slot);
     if (what.from && there.type == SKILL_BOX && std::ranges::find(own, there.id, &SkillAutoReleaseData::magic_type) != own.end())
-      skills.setStatus(there.id, true);  // a skill that loses its place is still cast by auto-battle
+      skills.setStatus(there.id, true);  // auto-battle still casts a skill that has lost its place on the bar
     skills.setOneShortCustSkill(slot, SlotKind(what.thing.type), what.thing.id);
   }
 };

@@ -2,11 +2,11 @@
 #include "core/ui/widget.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 
-/// A skill as every page of the window lists it.
+/// A row in the lists of skills, which all pages of the window share.
 struct ListedSkill {
   W self, skill_icon, skill_name, skill_pro, labSkillStatus, switch_btn, select;
 };
 void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status);
-/// The switch by which auto-battle casts a skill or not. It is hidden for skills that auto-battle never casts.
+/// Draws the switch that lets auto-battle cast the skill. It is hidden for skills that auto-battle never casts.
 void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known);
-void showWhereBooksAre(W button, W cost);  // after a touch on the button, or on a book that the cost names
+void showWhereBooksAre(W button, W cost);  // opens the sources of the book when the button or the price is touched

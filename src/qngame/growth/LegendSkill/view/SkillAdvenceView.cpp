@@ -21,7 +21,7 @@ void show(const AdvancedSkill& ui, i64 skill, i64 advance) {
   ui.tag->setVisible(advance > 0);
 }
 
-/// Advances base skills, which can then rise to higher levels.
+/// The page for advancing base skills, which can then rise to higher levels.
 class SkillAdvenceView : public GrowthPage<SkillAdvances> {
   struct {
     W plane, arraw, des, reqitem, uplevelBtn, get_from_des;
@@ -68,7 +68,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
     if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
-  /// The material that is lacking can be made: a refusal leads to the page for that.
+  /// A missing material can be made, so a refusal opens the workshop.
   void refused(const Step& step) override {
     constexpr i64 synthesis = 17000006;
     if (step.cost().met()) return refuse(step.can());
@@ -79,7 +79,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
 };
 const GrowthPages<SkillAdvenceView> pages;
 
-/// A skill before and after its advance.
+/// Shows a skill before and after its advance.
 class skillAdvSucView : public BaseView {
   struct {
     AdvancedSkill skillbg1, skillbg2;

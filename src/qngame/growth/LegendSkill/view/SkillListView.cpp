@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// The skills of the player or the hero: how far each is, what it does now and on its next level, and whether it is cast by itself.
+/// The skills of the player or the hero: their levels, their effect now and at the next level, and a switch for auto-battle.
 class LegendSkillView : public BaseView {
   struct {
     W top1, descNodes1, descNodes2, img_max, lab_maxskill, btnShop, get_from_des;
@@ -55,7 +55,7 @@ class LegendSkillView : public BaseView {
                   LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1),
                   getMagicByLv(state.id)->name);
     if (!state.need) return text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
-    return !state.hasMeridians && state.exp >= state.needExp ? text("需要%s阶经脉连锁", state.reqMeridians) : "";  // more practice won't do
+    return !state.hasMeridians && state.exp >= state.needExp ? text("需要%s阶经脉连锁", state.reqMeridians) : "";  // it has enough practice
   }
   void draw(ListedSkill& row, i64 skill, size_t place) {
     const auto state = getSkillState(skill, hero);

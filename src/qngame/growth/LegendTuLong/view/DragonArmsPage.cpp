@@ -3,7 +3,7 @@
 #include "qngame/shared/character/RoleController.h"
 
 namespace {
-/// Weapon and armour, as the player or the hero would wear them.
+/// The page of weapon and armour, on the figure of the player or the hero.
 class LegendTuLongView : public DragonPage<DragonArms> {
   struct {
     W effectNode, midItemName, right, btnHC, btnHelp, rlab_go;
@@ -31,7 +31,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));
     ui.btnHC->flash(piece.invites());
   }
-  /// The hero's first pieces are made by the popup that shows their materials, whether these suffice or not.
+  /// The hero's first pieces are made in the popup that shows their materials, even if some are missing.
   bool isMadeElsewhere(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
   void raise(const DragonPiece& piece) override {
     if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});

@@ -1,7 +1,7 @@
 #include "qngame/growth/LegendTuLong/view/DragonPage.h"
 
 namespace {
-/// The smith: first pieces, and raising what is worn.
+/// The smith's pages, for making first pieces and for raising the worn ones.
 class LegendTLUpView : public DragonPage<DragonForge> {
   struct {
     W imgeff, rlab_name, imgTop, imgDown, right, btnFusion, getAccess;

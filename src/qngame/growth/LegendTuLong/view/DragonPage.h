@@ -4,8 +4,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// What the pages of dragon-slayer pieces share: pieces to choose from at the left, the chosen one as it looks in the middle, and what it
-/// takes at the right.
+/// The common part of all pages of dragon-slayer pieces: the pieces at the left, the chosen one in the middle, and its price at the right.
 template <class R> class DragonPage : public GrowthPage<R> {
  protected:
   struct Cell {

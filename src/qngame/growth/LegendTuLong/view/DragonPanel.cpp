@@ -14,11 +14,11 @@ void dealTheEffectShow(W node, i64 item_type) {
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
   const bool isDrawn = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
-  const bool hides = place == POSITION_ARMOR || isDrawn;  // the effect, a figure or any sword, would hide the picture
+  const bool hides = place == POSITION_ARMOR || isDrawn;  // the effect shows a figure or any sword, which would cover the picture
   node->loop(hides ? 0 : int(effect));
 }
 
-/// What a piece does beside its own attributes. The hero's pieces also raise each attribute by some percent.
+/// What a piece does besides its own attributes. The hero's pieces also raise each attribute by a few percent.
 static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
   const auto values = splitStr(row.value);
   std::vector<std::string> raises, lines;

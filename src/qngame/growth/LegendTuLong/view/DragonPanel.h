@@ -3,7 +3,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/SkillRows.h"
 
-/// A dragon-slayer piece on the right half of a page: what it is worth, and what the step to it takes.
+/// The right half of a page: the attributes of a dragon-slayer piece, and the price of the step to it.
 class DragonPanel : public Composite {
   struct Material {
     W icon, num;
@@ -19,5 +19,5 @@ class DragonPanel : public Composite {
   explicit DragonPanel(Widget& holder);
   void show(const PieceStep& piece, bool hero);
 };
-/// Shows a piece as it looks when it is worn.
+/// Shows what a worn piece looks like.
 void dealTheEffectShow(W node, i64 item_type);

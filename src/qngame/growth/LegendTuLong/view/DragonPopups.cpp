@@ -9,7 +9,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
-/// What the first piece of a place is made of.
+/// Shows what the first piece for a place is made of, and makes it.
 class LegendTuLongCL : public BaseView {
   struct Material {
     W img_clone, txt_count;
@@ -63,7 +63,7 @@ class LegendTuLongCL : public BaseView {
 };
 const View<LegendTuLongCL> materials{{.style = Style::Prop}};
 
-/// Offers an ordinary piece that is better than the one that a worn dragon-slayer piece carries.
+/// Offers to let a worn dragon-slayer piece carry a better ordinary one.
 class LegendTuLongQuickCC : public BaseView {
   struct {
     W item_base_1, item_base_2, getDes, fightBG, btnCC;
@@ -107,7 +107,7 @@ class LegendTuLongQuickCC : public BaseView {
 };
 const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true}};
 
-/// Shows a dragon-slayer piece that has been put on, or has taken on an ordinary one.
+/// Shows a dragon-slayer piece that was just put on, or that now carries another ordinary one.
 class LegendTuLongSuc : public BaseView {
   struct {
     W cdFlag, ccFlag, effectNode, name, roleBgD, roleBgT;

@@ -9,7 +9,7 @@ List stagesOf(i64 place) {
   return types;
 }
 
-/// All ten places. The hero's page also shows what the further stages will be.
+/// The page of all ten places. For the hero, it also previews the later stages.
 class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct Stage {
     W icon, select;
@@ -17,9 +17,9 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct {
     W img_eff, rlab_name, right, btnHC, getFrom;
     Pieces equipList;
-    RowList<Stage, i64> stages;  // item types
+    RowList<Stage, i64> stages;  // item types of the later stages
   } ui = bound();
-  i64 touched = 0;  // a further stage of the chosen place; 0: the next one is shown
+  i64 touched = 0;  // the later stage that the player has touched; 0: the next one is shown
 
  public:
   LegendTLsynthesis() {

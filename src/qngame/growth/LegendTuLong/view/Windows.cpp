@@ -3,7 +3,7 @@
 #include "qngame/shared/common/Ask.h"
 
 namespace {
-/// A player who has opened this window needs no bubble any more that praises other pieces.
+/// Opening this window removes the bubble that advertises other pieces.
 struct DragonWindow : TabView {
   DragonWindow() { ask(Ask::closeADView{BUTTON_SHENZHUANG}); }
 };

@@ -8,7 +8,7 @@
 
 namespace {
 using namespace LunhuiConst;
-/// What recasting has given to a worn piece. The gains of the last time stay in sight until the next one, or until another piece is chosen.
+/// The page that recasts worn pieces. The last gains stay visible until the next recasting, or until the player chooses another piece.
 class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
   using Piece = SamsaraRecast::Piece;
   using Lines = std::vector<SamsaraRecast::Line>;

@@ -15,14 +15,14 @@
 
 namespace {
 using namespace LunhuiConst;
-/// The level that a character would have after paying that much experience, and how much of it would be done.
+/// The level after paying that much experience, with the progress to the next one.
 std::string levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
   while (rest < 0 && level > 0) rest += needOf(std::max<i64>(--level, 1));
   return text("%s级 %s%%", level, std::clamp<i64>(i64(100 * double(rest) / double(std::max<i64>(1, needOf(level)))), 0, 100));
 }
-/// Remembers what the server was asked for: its arrival is celebrated only within the next few seconds.
+/// Remembers a request to the server for a few seconds. If what was requested arrives within them, the page celebrates it.
 class Asked {
  public:
   void begin(i64 what) {
@@ -102,7 +102,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.btnDh->redDot = calls && now.exchange.isReady();
     ui.lab_buy->setVisible(now.purchasesLeft > 0 && !now.steps.front().top);
   }
-  /// What an exchange has brought flies into the gauge, which fills up.
+  /// The gained cultivation flies into the gauge, which fills up.
   void showCultivation(const Samsara& now, const Step& step) {
     const i64 need = step.top ? 0 : step.demands.front().need;
     const std::pair next(now.exp, need);
@@ -159,8 +159,8 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   Asked exchanging, unlocking;
   Timer arriving;
-  std::pair<i64, i64> gauge{-1, -1};                                  // cultivation, and what the next level needs
-  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // at the first visit the exchange has a dot, until one is made
+  std::pair<i64, i64> gauge{-1, -1};                                  // the player's cultivation, and how much the next level needs
+  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // whether the exchange has a badge, as at the first visit
 };
 const GrowthPages<LunhuiView> pages;
 

@@ -12,15 +12,15 @@ namespace {
 constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉"};
 constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境", "天境"};
 
-/// How each channel runs, in shares of the picture.
+/// The points of each channel, as shares of the picture's width and height.
 constexpr MapPoints::Place ways[][4] = {
     {{0.5f, 0.94f}, {0.5f, 0.7f}, {0.5f, 0.5f}, {0.53f, 0.26f}},       // up the front
     {{0.54f, 0.96f}, {0.57f, 0.66f}, {0.57f, 0.36f}, {0.52f, 0.06f}},  // up the back and over the head
     {{0.46f, 0.96f}, {0.45f, 0.78f}, {0.47f, 0.6f}, {0.5f, 0.44f}},    // to the breast
     {{0.38f, 0.8f}, {0.46f, 0.86f}, {0.54f, 0.86f}, {0.62f, 0.8f}},    // around the waist
     {{0.4f, 0.94f}, {0.4f, 0.72f}, {0.43f, 0.52f}, {0.5f, 0.32f}},     // inside the left arm
-    {{0.33f, 0.86f}, {0.36f, 0.62f}, {0.42f, 0.42f}, {0.49f, 0.12f}},  // outside it
-    {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // and the same at the right
+    {{0.33f, 0.86f}, {0.36f, 0.62f}, {0.42f, 0.42f}, {0.49f, 0.12f}},  // outside the left arm
+    {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // the same two for the right arm
     {{0.67f, 0.86f}, {0.64f, 0.62f}, {0.59f, 0.42f}, {0.55f, 0.12f}},
 };
 MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
@@ -31,7 +31,7 @@ MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
   return {between(way[leg].x, way[leg + 1].x) * body.width, between(way[leg].y, way[leg + 1].y) * body.height};
 }
 
-/// One tier at a time: its channels at the left, the chosen one's next step in the middle, what all of them give at the right.
+/// The page of one tier: its channels at the left, the next step of the chosen one in the middle, and what they all give at the right.
 class MeridianView : public GrowthPage<Meridian> {
   struct ChannelRow {
     W self, name, level, select;
@@ -45,7 +45,7 @@ class MeridianView : public GrowthPage<Meridian> {
 
  public:
   MeridianView() {
-    constexpr float faint = 0.4f;  // the body stays in the background, behind the channels
+    constexpr float faint = 0.4f;  // the picture of the body is pale, so that the channels stand out
     ui.body->opacity = faint;
     raises(ui.btnUp);
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
@@ -58,7 +58,7 @@ class MeridianView : public GrowthPage<Meridian> {
       row.level->setText(text("%s级", channel.level));
       row.select->setVisible(channel.place == getStep().place);
       row.level->redDot = channel.isReady();
-      row.self->grey = !channel.level && !channel.levelAsked().met();  // not open yet
+      row.self->grey = !channel.level && !channel.levelAsked().met();  // the channel isn't open yet
     });
   }
 
@@ -100,7 +100,7 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnSuit->grey = now.suitLevel <= 0;
     showTotals(now, look);
   }
-  /// Draws the channel's points on the body, joined as far as they are reached, and a light on the next one.
+  /// Draws the channel's points on the body, with a line through those already reached and a light on the next one.
   void showPoints(const Meridian::Channel& channel) {
     constexpr float side = 22;
     MapPoints points{.reached = size_t(channel.level), .side = side};
@@ -112,7 +112,7 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.next->setPosition(ui.channel->x + next.x - ui.next->width / 2, ui.channel->y + next.y - ui.next->height / 2);
     ui.next->loop(79471);
   }
-  /// What a channel raises, without the colon of attribute lists.
+  /// The attribute that a channel raises, without the colon that attribute lists add.
   static std::string gainOf(const Meridian::Channel& channel) {
     const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(OfHero).job)});
     return gains.empty() ? "" : std::string(gains.front().name.substr(0, gains.front().name.find("：")));
@@ -137,7 +137,7 @@ class MeridianView : public GrowthPage<Meridian> {
     if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
     choose(firstReady(tier));
   }
-  i64 firstReady(i64 tier) const {  // the tier's first channel that can rise, or else its first one
+  i64 firstReady(i64 tier) const {  // the tier's first channel that can be raised, otherwise its first channel
     const auto& all = shown().steps;
     const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
@@ -146,11 +146,11 @@ class MeridianView : public GrowthPage<Meridian> {
     risen = channel.place;
     send<c2s::up_meridians_level>(channel.tier, channel.type);
   }
-  i64 risen = 0;  // the channel that was raised last: once it is full, another is chosen
+  i64 risen = 0;  // the channel that was raised last: once it is full, the page chooses another
 };
 const GrowthPages<MeridianView> pages;
 
-/// What the levels of all channels together give, now and next.
+/// What the levels of all channels together give, at this level and the next.
 class MeridianSuitView : public BaseView {
   struct {
     W title, attr1, bg2, title2, attr2;

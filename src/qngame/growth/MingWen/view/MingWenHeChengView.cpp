@@ -10,7 +10,7 @@
 namespace {
 using namespace MingWenConst;
 
-/// Three inscriptions of a quality become one, with luck of the next quality.
+/// Merges three inscriptions of a quality into one, which may have the next quality.
 class MingWenHeChengView : public BaseView {
   struct Row {
     W self, icon, name;
@@ -25,7 +25,7 @@ class MingWenHeChengView : public BaseView {
     RowList<Slot, Item> selectlist;
   } ui = bound();
   std::vector<Item> candidates;
-  std::array<i64, 3> chosen{};  // ids
+  std::array<i64, 3> chosen{};  // item ids
 
  public:
   MingWenHeChengView() {
@@ -57,7 +57,7 @@ class MingWenHeChengView : public BaseView {
   }
   void onHide() override {
     chosen = {};
-    refresh();  // nothing is drawn anew when its tab comes back
+    refresh();  // the page draws nothing by itself when its tab comes back
   }
 
  private:
@@ -90,7 +90,7 @@ class MingWenHeChengView : public BaseView {
     addGloabItemToNode(ui.targetItem, {.item_type = formula.item_type});
     for (size_t i = 0; i < chosen.size(); ++i) {
       const auto item = std::ranges::find(candidates, chosen[i], &Item::item_id);
-      if (item == candidates.end()) chosen[i] = 0;  // it has left the bag
+      if (item == candidates.end()) chosen[i] = 0;  // the inscription has left the bag
       addGloabItemToNode(ui.CLItem_[i], item == candidates.end() ? Item{} : *item, {.noEnable = true});
     }
     ui.btn_hc->setVisible(!candidates.empty());

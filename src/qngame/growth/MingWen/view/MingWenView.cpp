@@ -17,7 +17,7 @@ namespace {
 using namespace MingWenConst;
 using Hole = Inscriptions::Hole;
 
-/// The holes of what the player or the hero wears, and what the inscriptions in them give.
+/// The holes in the worn pieces of the player or the hero, and what the inscriptions in them give.
 class MingWenView : public BaseView {
   struct Row {
     W self, icon, lab_name, inlaid;
@@ -126,7 +126,7 @@ class MingWenView : public BaseView {
   void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
   void showSuits() {
     const int job = int(characterOf(kind.hero).job);
-    std::set<std::pair<i64, i64>> suits;  // by quality
+    std::set<std::pair<i64, i64>> suits;  // quality and suit number, so that they are ordered by quality
     i64 power = 0;
     for (auto& item : now->inlaid) {
       suits.emplace(getMWPZByItemType(item.item_type), getMWSuitTypeByItemType(item.item_type));

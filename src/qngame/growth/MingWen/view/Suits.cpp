@@ -24,7 +24,7 @@ std::string bonuses(i64 suit, bool hero, std::string_view colour) {
   return words;
 }
 
-/// Every suit that there is, quality by quality.
+/// All suits of inscriptions, ordered by quality.
 class MingWenPreView : public BaseView {
   struct Row {
     W title, attrDes;
@@ -103,7 +103,7 @@ class MingWenGetTips : public BaseView {
 const View<MingWenGetTips> lucky{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 const Sample better{Open::MingWenGetTips{.itemType = 3195002}};
 
-/// The player takes one thing out of a gift.
+/// Lets the player choose one item from a gift.
 class MingWenSelfSelectionView : public BaseView {
   struct Cell {
     W icon, name, up, select;
@@ -152,7 +152,7 @@ class MingWenSelfSelectionView : public BaseView {
                                       : the<BagController>().isBetter({.item_type = type}));
     cell.select->setVisible(id == chosen);
   }
-  /// A second click on an entry shows its tip.
+  /// The first click on an entry selects it, the second shows its tip.
   void choose(i64 id) {
     if (std::exchange(chosen, id) == id) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
     ui.showList.redraw();

@@ -27,12 +27,12 @@ const TabWindow windows[] = {
 };
 // clang-format on
 
-Item pieceAt(i64 place) {  // what is worn there; else the first piece of the place, without an item_id
+Item pieceAt(i64 place) {  // the worn piece; if none is worn, the first one for this place, without an item_id
   const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_PG_SZ, place);
   return worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1)};
 }
 
-/// The creator's equipment, around the player who wears it.
+/// The player's figure in the creator's equipment, with the worn pieces around it.
 class PanGuEquipChildView_1 : public BaseView {
   struct Slot {
     W icon, item_bg;
@@ -79,7 +79,7 @@ class PanGuEquipSuit : public BaseView {
 
  public:
   void updateView() {
-    List others;  // one piece of each suit names it
+    List others;  // further suits, each named by one of its pieces
     for (const i64 place : {3, 4})
       if (const auto piece = getItemData(pieceAt(place).item_type)) others.push_back(piece->suit_idx);
     ui.show_list->own<widgetSuitTip>().updateSuitInfo({.item_type = pieceAt(1).item_type, .suitIds = others, .isDress = true});

@@ -16,7 +16,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// A soul of the bag that is better than the one in its place.
+/// A soul in the bag that is better than the worn one.
 Item offeredFor(i64 place) {
   const auto& bag = the<BagController>();
   Item best{};
@@ -26,7 +26,7 @@ Item offeredFor(i64 place) {
   return best;
 }
 
-/// The six souls, and what they give one by one and together.
+/// The six souls, with the attributes of each and of their suit.
 class PanGuShenHunChildView_1 : public BaseView {
   struct Place {
     W self, icon, tier, name;
@@ -93,7 +93,7 @@ class PanGuShenHunChildView_1 : public BaseView {
 };
 const View<PanGuShenHunChildView_1> overview;
 
-/// Souls are made and raised, place by place.
+/// Makes and raises the souls of all six places.
 class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   struct Box {
     W self, icon, labname;

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// Tells that the first pet goes along. From the end of this popup on, the pet attacks by itself.
+/// Explains that the player's first pet comes along. Once this popup closes, the pet attacks by itself.
 class guide_pet_skill : public BaseView {
   struct {
     W btn, closebtn;

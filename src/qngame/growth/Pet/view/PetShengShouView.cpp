@@ -9,7 +9,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// The holy beasts in a strip; the chosen one with what it gives, and what its next level takes.
+/// The page of the holy beasts: a strip of all of them, and what the chosen one gives and costs.
 class PetShengShouView : public GrowthPage<HolyBeasts> {
   struct Icon {
     W self, icon, name, flag, select;

@@ -15,7 +15,7 @@ struct GodSkills {
   bool operator==(const GodSkills&) const = default;
 };
 
-/// The god skills of the battle pet: what each does is shown on a stage.
+/// The god skills of the battle pet, each demonstrated on a stage.
 class PetSkillView : public FactsView<GodSkills> {
   struct Row {
     W self, skill_icon, skill_name, select;

@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// The attributes that come of the battle pet's level, and those of the holy beasts.
+/// Lists the attributes from the battle pet's level, and those from the holy beasts.
 class PetAttrDetail : public BaseView {
   struct Section {
     W attr_text_role, attr_text_pet;
@@ -39,14 +39,15 @@ class PetAttrDetail : public BaseView {
 };
 const View<PetAttrDetail> detail{{.style = Style::Prop}};
 
-/// The attributes that a holy beast gives the player, or will give once it has come.
+/// Id of the attributes that a holy beast gives the player, now or once the player has it.
 i64 gainOf(i64 type) {
   const auto beasts = HolyBeasts({myself()}).steps;
   const auto beast = std::ranges::find(beasts, type, &PetSkin::type);
   return beast == beasts.end() ? 0 : beast->now;
 }
 
-/// The player has got the item for a holy beast: leads to its page, after some seconds by itself, unless the player fights.
+/// Announces that the player has found the item for a holy beast. Its button leads to the beast's page, and so does the end of a countdown,
+/// unless the player is fighting.
 class PetFirstActTip : public BaseView {
   struct {
     W name, icon, attrLabel, fightBG, labTime, btnUse;
@@ -75,12 +76,12 @@ class PetFirstActTip : public BaseView {
   }
   void onShow() override {
     constexpr i64 readable = 4;
-    left = std::max(left, readable);  // also if something larger came in between
+    left = std::max(left, readable);  // gives players time to read, even if a larger popup has covered this one
     showTime();
   }
 
  private:
-  /// The player may have activated the beast before this popup had its turn, or while it shows.
+  /// Whether the player has already activated the beast, before this popup appeared or while it is open.
   bool hasCome() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
   void onFacts(const Event::FactsChange&) {
     if (item && hasCome()) close();
@@ -92,7 +93,7 @@ class PetFirstActTip : public BaseView {
     if (left) return;
     const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
     if (fights)
-      close();  // no page hides a fight
+      close();  // a page must not cover a fight
     else
       use();
   }
@@ -105,7 +106,7 @@ class PetFirstActTip : public BaseView {
 const View<PetFirstActTip> firstTip{{.order = UI_ORDER_TIP, .comes = Comes::InTurn}};
 const Sample gained{Open::PetFirstActTip{60061102}};
 
-/// Praises a new tier of the battle pet, or a holy beast that has come.
+/// Celebrates a new tier of the battle pet, or a new holy beast.
 class PetUpTipView : public BaseView {
   struct Panel {
     W self, s_model, s_name, quality, btnSure;

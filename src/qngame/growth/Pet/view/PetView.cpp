@@ -25,7 +25,7 @@ const TabWindow window{{.name = "PetBaseView", .sys_id = {SYS_PET}, .red_dot = 1
 // clang-format on
 
 struct BattlePet {
-  Step step;  // to its next level
+  Step step;  // the step to its next level
   i64 type, palsy, mode, rests, life;
   bool out, returns;
   std::vector<GodSkillState> skills;
@@ -145,7 +145,7 @@ class PetView : public FactsView<BattlePet> {
   }
 
   void raise() {
-    send<c2s::up_pet_level>();  // the server says why it can't be
+    send<c2s::up_pet_level>();  // the server answers with the reason why it can't rise
     restUntilAnswer({ui.btnLevelUp, ui.act_btn}, [this, before = shown().step.level] {
       if (BattlePet(myself()).step.level > before) shine(ui.petModel);
     });

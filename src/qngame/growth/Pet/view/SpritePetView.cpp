@@ -14,7 +14,7 @@ namespace {
 const TabWindow window{
     {.name = "SpritePetBaseView", .sys_id = {SYS_SPRITE_PET}}, Frame::Window, "灵    宠", {{"灵宠", "SpritePetView", 100079110}}};
 
-/// The spirit pets in a strip; the chosen one with its talent, its attributes, and what its next level takes.
+/// The page of the spirit pets: a strip of all of them, and the chosen one with its talent, its attributes and the price of its next level.
 class SpritePetView : public GrowthPage<SpiritPets> {
   struct {
     W mode_name, nameJie, spa_imag, s_showImg, btn_skin, node_skill, icon_skill, skill_name, skill_des, fight_bg, btn_uplevel, item_num_bg,
@@ -63,7 +63,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
                                 active ? "" : "（未激活）"));
     ui.skill_des->setText(text("<font color=%s>%s</font>", active ? "#1ccd39" : "#6C6C6C", type.tf_desc));
   }
-  /// Shows what the pet gives, and beside it by how much the next level raises that.
+  /// Shows the pet's attributes, and beside them how much the next level adds.
   void showGains(const PetSkin& pet) {
     const int job = int(the<MainPlayData>().job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.now}, .hideBg = true});

@@ -5,7 +5,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// A bubble at the button of the gifts. It shows the roar, which one of them teaches the pet.
+/// A bubble at the button of the gifts, which demonstrates the skill from one of them.
 class guide_petYD_view : public BaseView {
   struct {
     W tipNode1, fightContainer, damage_show, skillName;

@@ -35,7 +35,7 @@ struct GiftOffer {
   i64 diamonds = 0;
   bool operator==(const GiftOffer&) const = default;
 };
-/// A gift: what it does for the pet, and its price.
+/// One gift: its effect on the pet, and its price.
 class PetBigGiftChildView : public FactsView<GiftOffer> {
   struct {
     W btnBuy, vipReq, ybReq, destBG, itemBG, showPanel_1, showPanel_2, plasyBG, fightContainer, skillName, damage_show;
@@ -47,7 +47,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   PetBigGiftChildView() { onClick<&PetBigGiftChildView::buy>(ui.btnBuy); }
   void changPageIndex(i64 index) override {
     gift = PetBigGiftController::giftOfPage(index);
-    ui.btnBuy->setIntParam("about", index);  // after a purchase the next gift stands here: a second press wasn't meant for it
+    ui.btnBuy->setIntParam("about", index);  // the next gift appears here after a purchase, so a quick second press must not buy it
     ui.showPanel_1->setVisible(!gift.skill);
     ui.showPanel_2->setVisible(gift.skill);
     demonstrate();
@@ -100,13 +100,13 @@ const View<PetBigGiftChildView> page;
 
 struct GodSkillOffer {
   std::vector<GodSkillState> skills;
-  List books;  // how many of each the player has
+  List books;  // how many the player has of each book
   explicit GodSkillOffer(const PlayerFacts& who) : skills(PetFacts(who).getGodSkills()) {
     for (auto& skill : PetConst::PET_GOD_SKILL_INDEX) books.push_back(who.owned(skill.req_item_type));
   }
   bool operator==(const GodSkillOffer&) const = default;
 };
-/// One god skill of the battle pet, and what teaches it.
+/// One god skill of the battle pet, and the item that teaches it.
 class PetBigGiftTipView : public FactsView<GodSkillOffer> {
   struct {
     W btn, imgDesc, title, viplab;

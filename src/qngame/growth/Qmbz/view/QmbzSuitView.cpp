@@ -30,7 +30,7 @@ struct SuitPage {
   bool operator==(const SuitPage&) const = default;
 };
 
-/// A whole suit for a job has a prize of its own, for the first ones of the server.
+/// The page of the suits. A complete suit for a job has its own prize, for the first players of the server.
 class QmbzSuitView : public FactsView<SuitPage> {
   using Entry = SuitPage::Entry;
   struct MenuRow {
@@ -123,7 +123,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     showFigure();
     onCollectors({});
   }
-  /// The pieces of the suit, with clothes for the player's sex. They count as found if those of either sex have been.
+  /// The pieces of the suit, with clothes for the player's sex. Clothes count as found even if they were for the other sex.
   std::vector<CollectionPiece> pieces() const {
     std::vector<CollectionPiece> all;
     const auto found = piecesOf(myself(), *getCollection(id), QmbzConst::SUIT);

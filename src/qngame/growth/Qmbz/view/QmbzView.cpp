@@ -17,7 +17,7 @@ struct CollectionPage {
   struct Entry {
     i64 id;
     std::vector<CollectionPiece> pieces;
-    bool isRed() const { return !pieces.empty() && pieces.front().claim == Claim::Ready; }  // pieces to be claimed come first
+    bool isRed() const { return !pieces.empty() && pieces.front().claim == Claim::Ready; }  // pieces with a prize to claim come first
     bool operator==(const Entry&) const = default;
     bool isSame(const Entry& o) const { return id == o.id; }
   };
@@ -25,8 +25,8 @@ struct CollectionPage {
   bool operator==(const CollectionPage&) const = default;
 };
 
-/// Each piece that the player is the first to find has a prize. The window of wanted bosses shows all pieces, that of the collection has a
-/// tab for each kind of prize.
+/// Lists the pieces of the collections. The window of wanted bosses shows all of them; that of the collection has a tab for each kind of
+/// prize.
 class QmbzView : public FactsView<CollectionPage> {
   using Entry = CollectionPage::Entry;
   struct MenuRow {
@@ -42,7 +42,7 @@ class QmbzView : public FactsView<CollectionPage> {
   } ui = bound();
   QmbzConst::VIEW_TYPE type = QmbzConst::YUANBAO;
   i64 chosen = 0;
-  List called;  // the collections with something to claim, last time
+  List called;  // the collections that had something to claim when the page was last shown
 
  public:
   QmbzView() {
@@ -67,7 +67,7 @@ class QmbzView : public FactsView<CollectionPage> {
     for (auto* collection : collectionsOf(type)) page.entries.push_back({collection->id, piecesOf(myself(), *collection, type)});
     return page;
   }
-  /// A collection with a new prize is brought into sight, unless the player is just claiming prizes of another one.
+  /// Selects a collection with a new prize, unless the player is claiming prizes of another one.
   void show(const CollectionPage& now) override {
     ui.menuList.show(now.entries);
     const auto red = std::ranges::find_if(now.entries, &Entry::isRed);
@@ -92,7 +92,7 @@ class QmbzView : public FactsView<CollectionPage> {
     if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, false, extended);
     if (type != QmbzConst::YUANBAO) send<c2s::query_equip_collection_user>(key, true, extended);
   }
-  /// Helmets and jewellery of all jobs, and the clothes of both sexes, have one name: this says for whom a piece is.
+  /// For whom the piece is: helmets and jewellery of all jobs have the same name, and so do clothes for men and women.
   static std::string whoseIs(const CollectionPiece& piece) {
     return text("%s%s", JOB_NAME(piece.job), piece.sex == Female ? "·女" : piece.sex == Male ? "·男" : "");
   }

@@ -43,7 +43,7 @@ void drawSign(SignCell& cell, const Sign& sign) {
 }
 const Package& wornBy(bool hero) { return the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)); }
 
-/// The twelve signs as somebody wears them.
+/// Shows the twelve signs with somebody's zodiac pieces.
 class ShengXiao : public BaseView {
   struct {
     W btnGo;
@@ -87,7 +87,7 @@ class ShengXiao : public BaseView {
 };
 const View<ShengXiao> worn{{.style = Style::Prop}};
 
-/// Celebrates that all twelve signs are worn, and shows what the suit gives.
+/// Celebrates that all twelve signs are worn, and lists what the suit gives.
 class ShengXiaoActive : public BaseView {
   struct {
     W lab_title, desc, fight;

@@ -7,7 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Zodiac pieces, made sign by sign and then raised.
+/// Makes a zodiac piece for each sign, and then raises it.
 struct ZodiacCraft {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"ShengXiaoEquipView", 100051530}}, {{"ShengXiaoEquipView2", 100052430, true}}};

@@ -4,7 +4,7 @@
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// Chooses whom the player may attack.
+/// The menu of PK modes, by which the player chooses whom their character may attack.
 class HudPkModel : public BaseView {
   struct {
     std::array<W, PK_MODE_END> mode;  // the last one stands for peace

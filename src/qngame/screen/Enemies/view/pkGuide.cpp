@@ -6,11 +6,11 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Leads a player to the PK modes: the button of the main screen, then a mode. If they touch nothing, it goes on by itself after some
-/// seconds.
+/// A guide to the PK modes: first to the button on the main screen, then to a mode. It goes on by itself if the player touches nothing for
+/// some seconds.
 class pkGuide : public BaseView {
   struct {
-    std::array<W, 4> dark;  // around what is to be touched
+    std::array<W, 4> dark;  // the dark areas around the widget that the player should touch
     W guideOne, bg, btnGuide, ClickLayer, ImgLayer;
   } ui = bound();
   enum Stage { Intro = 1, PkButton, ModeChoice } stage = PkButton;

@@ -18,7 +18,7 @@ namespace {
 Found<ActorVo> actorOf(i64 id) { return the<SceneController>().getActorVo(id); }
 i64 chosenTarget() { return the<SceneController>().getMainPlayerTargetId(); }
 
-/// Lists everybody whom the player may fight on this map. A touch on a boss leads there; a touch on a person begins the fight.
+/// Lists all bosses and people whom the player may fight on this map. A touch on a boss leads to it; a touch on a person begins the fight.
 class pkListView : public BaseView {
   struct Tab {
     W self, select, lab;
@@ -36,11 +36,11 @@ class pkListView : public BaseView {
     RowList<BossRow, PkBoss> bossList;
   } ui = bound();
   PkPage page = PK_PAGE_BOSS;
-  i64 targetId = 0;                 // an actor; on the page of bosses a row's index
+  i64 targetId = 0;                 // an actor's id or, on the page of bosses, a row's index
   std::map<i64, i64> selectActors;  // actors that the player has chosen, and their places in the list
-  MapCell cell{-1, -1};             // the one that is shown
-  float offset = 0;                 // how far the list of people was scrolled when last looked at
-  double lockedUntil = 0;           // the list isn't sorted while the player drags it, and for a moment after that
+  MapCell cell{-1, -1};             // the player's cell, as last shown
+  float offset = 0;                 // how far the list of people was scrolled when the page was left
+  double lockedUntil = 0;           // until then the list isn't sorted: the player is dragging it, or has just done so
   Timer look = every(0.2, [this] { lookAfterPeople(); });
 
  public:
@@ -56,7 +56,7 @@ class pkListView : public BaseView {
     ui.bossList.onDraw([this](BossRow& row, const PkBoss& boss) { draw(row, boss); });
     ui.bossList.onClick([this](const PkBoss& boss) { hunt(boss); });
   }
-  /// An attack opens the page of players, but doesn't take the player away from the page of heroes.
+  /// An attack opens the page of players, unless the player is on the page of heroes.
   void updateView(const Open::pkListView& how) {
     const bool normal = the<PkController>().getPkListViewType() == PkConst::NORMAL;
     ui.selectBtn_1.self->setVisible(normal);
@@ -93,7 +93,7 @@ class pkListView : public BaseView {
   // ---- the rows ----
 
   List getPeople() const { return page == PK_PAGE_HERO ? the<PkController>().getHeroData() : the<PkController>().getPlayerData(); }
-  /// Names the other page if opponents are there: an attack opens the page of players, even if only a hero attacks.
+  /// Names the other page if the opponents are there: an attack opens the page of players, even if only a hero attacks.
   std::string_view whyEmpty() const {
     if (the<MainPlayData>().pkMode == PK_MODE_PEACE) return "和平模式下不攻击他人";
     if (page == PK_PAGE_PLAYER && !the<PkController>().getHeroData().empty()) return "对手在“英雄”页";
@@ -110,7 +110,7 @@ class pkListView : public BaseView {
     fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
     if (!people.empty() && !isLockList()) {
       ui.playerList.show(people);
-      offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself: no finger drags it
+      offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself, which must not count as dragging
     }
     if (bosses.empty()) return;
     chooseFoughtBoss(bosses);
@@ -124,7 +124,7 @@ class pkListView : public BaseView {
         if (const i64 near = the<TargetController>().getNearestMonsterById(next->monster_id); near && near == chosenTarget())
           targetId = row.index;
   }
-  /// Folds the list while there is nobody to choose, so that more of the map is seen.
+  /// Folds the list while it is empty, so that more of the map can be seen.
   void fold(bool nobody) {
     constexpr float whole = 306, folded = 78;
     ui.frame->setSize(ui.frame->width, nobody ? folded : whole);
@@ -155,7 +155,7 @@ class pkListView : public BaseView {
       lockedUntil = 0;
       updateData();
     }
-    ui.playerList.redraw();  // shows how much life they have now
+    ui.playerList.redraw();  // shows the present life of each opponent
   }
 
   void draw(PersonRow& row, i64 id) {
@@ -188,7 +188,7 @@ class pkListView : public BaseView {
 
   // ---- choosing ----
 
-  /// Fights the chosen opponent. A hunt that was under way goes on afterwards.
+  /// Fights the chosen opponent. A hunt that was under way continues afterwards.
   void fight(i64 actor) {
     selectActors.erase(targetId);
     targetId = actor;
@@ -266,7 +266,7 @@ class pkListView : public BaseView {
       refuse(Can("该功能暂未开启"));
   }
 
-  // ---- what changes them ----
+  // ---- events ----
 
   void onMap(const Event::MapChange&) {
     page = PK_PAGE_BOSS;

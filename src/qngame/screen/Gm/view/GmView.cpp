@@ -11,7 +11,7 @@ void command(const std::string& text) {
   send<c2s::talk>(toServer, std::string(), text, i64(0));
 }
 
-/// Brings a character into a situation at once: named sets of commands, and a line for other commands.
+/// A window for developers. It changes the character by named sets of commands, and has a line to type others.
 class GmView : public BaseView {
   struct Row {
     W name;

@@ -2,7 +2,7 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// Every kind of widget in its usual forms, for those who write layouts.
+/// Shows every kind of widget in its usual forms, for people who write layouts.
 class WidgetKinds : public BaseView {
   struct Line {
     W rank, name, value;

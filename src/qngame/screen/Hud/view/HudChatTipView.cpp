@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/HudController.h"
 
 namespace {
-/// What waits for the player, as small icons over the chat area, and whether a wanted boss is near.
+/// Small icons over the chat area for everything that waits for the player, and whether a wanted boss is near.
 class HudChatTipView : public BaseView {
   struct {
     RowList<NamedIcon, HudIcon> icons;

@@ -11,7 +11,7 @@
 #include "qngame/world/Task/taskController.h"
 
 namespace {
-/// The main task; a touch goes on with it. Below it stands the task of the lord road, if the player wants it there.
+/// Shows the main task; a touch continues it. Below it stands the task of the lord road, if the player wants it there.
 class HudMainTaskView : public BaseView {
   struct {
     W task, name, des, road;
@@ -33,10 +33,10 @@ class HudMainTaskView : public BaseView {
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
     const Demand lack = lackFor(req);
-    ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // calls back a player who was hunting to reach the level
+    ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // flashes when a player who has been hunting for a level has reached it
     std::string what(req.des.empty() ? task->des : req.des);
     if (!lack.met()) what += text("<br/>需要%s，点击查看%s", nameOf(lack), lack.isPower ? "变强之道" : "经验来源");
-    const bool hasWork = req.type != TASK_TALK;  // for a talk, nothing has to be done first
+    const bool hasWork = req.type != TASK_TALK;  // before a talk, there is nothing to do
     if (done && hasWork)
       what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
     else if (req.num > 1 && lack.met())
@@ -61,7 +61,7 @@ class HudMainTaskView : public BaseView {
                     : mayTurn()    ? "可以再次转生，点击前往"
                                    : text("下一次转生需要%s，点击查看变强之道", nameOf(hurdleOf(nextTurn()))));
   }
-  /// What a player lacks for a turn, which asks for a level and for combat power.
+  /// What the player lacks for a turn of reincarnation, which asks for a level and for combat power.
   static Demand lackFor(const TaskReq& req) { return req.type == TASK_TURN ? hurdleOf(nextTurn()) : Demand(); }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
@@ -81,13 +81,14 @@ class HudMainTaskView : public BaseView {
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id), isLacking = !done && !lackFor(req).met();
-    const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // there is no work to do, but the player has to go there
+    const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // the task is only a talk, but the player has to walk to the NPC
     if (task && !task->link && (!done || isToBeMet) && !isLacking) {
       dispatch(Event::PlayerLeads{});
       ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
       return;
     }
-    if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // monsters would beat a player who reads
+    // otherwise monsters would beat the player while they read
+    if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     if (isLacking) {
       if (lackFor(req).isPower) {
         growStronger();

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-constexpr i64 redBehindTheButton = 4;  // lit while something in the folded list can be done
+constexpr i64 redBehindTheButton = 4;  // the badge of the folded menu: lit while a window in it has something to do
 
 struct SystemOpenData {
   i64 id;
@@ -15,14 +15,14 @@ struct SystemOpenData {
   i64 req_level;
 };
 
-/// The menu: each system's window has a button here, in the order in which players reach the systems.
+/// The menu, with a button for each system's window, in the order in which players reach the systems.
 class HudMenuView : public BaseView {
   struct {
     W menu, btnFold;
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
   i64 map = the<MainPlayData>().mapId;
-  int unused = 0;  // seconds that the player has left it unfolded and untouched
+  int unused = 0;  // seconds since the last touch while it is unfolded
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -31,7 +31,7 @@ class HudMenuView : public BaseView {
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([this](const ViewRow* row) {
-      unused = 0;  // maybe no window opens: a closed system only says when it will open
+      unused = 0;  // the touch counts even if the system is closed, and no window opens
       the<ViewManager>().open(row->name);
     });
     ui.systems.onScroll([this] { unused = 0; });
@@ -60,7 +60,7 @@ class HudMenuView : public BaseView {
     ui.systems.show(rows);
     fit();
   }
-  /// Makes the menu as high as its lines; its lower edge stays.
+  /// Makes the menu as high as its rows; its lower edge stays in place.
   void fit() {
     constexpr float margin = 8;
     const float bottom = ui.menu->y + ui.menu->height;
@@ -79,7 +79,7 @@ class HudMenuView : public BaseView {
     b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
     b.self->redDot = isCalling(row);
   }
-  /// Offers wait while the menu is unfolded, so it folds by itself when nobody uses it.
+  /// Folds the menu when nobody uses it, since offers wait while it is unfolded.
   void tick() {
     constexpr int patience = 20;
     if (!ui.menu->visible) return;
@@ -87,7 +87,7 @@ class HudMenuView : public BaseView {
     unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
     if (unused >= patience) fold();
   }
-  /// Shows the list from its top, or as far down as the first button that calls.
+  /// Shows the list from its top, or scrolls down to the first button with a badge.
   void unfold() {
     unused = 0;
     showSystems();
@@ -107,15 +107,15 @@ class HudMenuView : public BaseView {
     }
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
-  /// Folds or unfolds the menu. A window that covers its place is closed first.
+  /// Folds or unfolds the menu. A window that covers the menu is closed first.
   void fold() {
     auto& views = the<ViewManager>();
     if (!ui.menu->visible && views.isReading(ui.menu->getWorldRect())) views.getFrontWindow()->close();
     the<HudController>().OpenMenu();
   }
   void onHud(const Event::HudChange&) { showFold(); }
-  /// A player who goes to another map wants the skills, which the menu hides. Auto-battle may also leap about on the same map: that doesn't
-  /// count.
+  /// Folds the menu when the player goes to another map: they need the skills, which the menu hides. Auto-battle may also leap about on the
+  /// same map, which doesn't count.
   void onMap(const Event::MapChange& e) {
     const bool isOther = std::exchange(map, e.mapId) != e.mapId;
     if (isOther && the<HudController>().getOpenState()) fold();

@@ -14,14 +14,14 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Shows the picture of a head, and returns whether there is one for that look.
+/// Shows the portrait for this look, and returns whether there is one.
 bool showPortrait(W holder, i64 look) {
   const std::string picture = getRoleIconPath(look);
   const bool isThere = the<Pictures>().has(picture);
   holder->setPictureName(isThere ? picture : "");
   return isThere;
 }
-/// The player's and the hero's state at the upper left; a touch leads to their realms.
+/// The life of the player and the hero at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
     W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp, pkBtn;
@@ -77,7 +77,7 @@ class HudRoleView : public BaseView {
     if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
     if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
   }
-  /// The hero counts as fallen until it is back on the map, though its corpse is gone before.
+  /// The hero counts as fallen until it is back on the map, even after its corpse is gone.
   void setFallen(i64 role, bool now) {
     if (role != the<MainHeroData>().playerId || std::exchange(fallen, now) == now) return;
     ui.heroLock->setVisible(now);
@@ -91,10 +91,10 @@ class HudRoleView : public BaseView {
   }
   void onMap(const Event::MapChange&) { setFallen(the<MainHeroData>().playerId, false); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // they change with every blow
+    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // these values change with every blow
     updateView();
   }
-  void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // the player may have a new one
+  void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // the player may have changed their name
   void onHero(const Event::HeroDataUpdate& e) {
     if (e.key != ROLEATTRIB_HP) showHero();  // the hero's life changes with every blow, and isn't shown here
   }
@@ -111,12 +111,12 @@ class HudRoleView : public BaseView {
     showHero();
     showPkMode();
   }
-  /// Leads to the page of realms or, before that is open, to that of the character.
+  /// Opens the page of realms or, if that is still closed, the page of the character.
   void showRealm(int page) {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
   }
-  Timer peace;          // hides the word beside the hero when no new enemy comes
+  Timer peace;          // hides the word beside the hero if no new enemy comes
   bool fallen = false;  // whether the hero has fallen
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

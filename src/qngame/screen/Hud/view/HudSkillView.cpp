@@ -27,7 +27,7 @@
 #include "qngame/world/Skill/SkillController.h"
 
 namespace {
-/// The skills that the player has put on the bar, a plain blow, and auto-battle.
+/// The player's skills on the bar, the button for a plain blow, and the button for auto-battle.
 class HudSkillView : public BaseView {
   struct Slot {
     W self, icon, cd;
@@ -44,7 +44,7 @@ class HudSkillView : public BaseView {
                       }),
         held;
   double toldOfNobody = 0;
-  std::optional<double> spaceSince;  // game time: since when the space bar is held
+  std::optional<double> spaceSince;  // game time since when the space bar has been held
 
  public:
   HudSkillView() {
@@ -92,7 +92,7 @@ class HudSkillView : public BaseView {
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
   }
-  /// Anger grows with each blow; when it is full, the next one is struck together with the hero.
+  /// Anger grows with each blow. When it is full, the player and the hero strike the next blow together.
   void showAnger() {
     constexpr i64 full = 100;
     const i64 anger = std::min(the<MainPlayData>().anger, full);
@@ -100,7 +100,7 @@ class HudSkillView : public BaseView {
     ui.anger->setProgress(double(anger), double(full));
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
-  /// Tells what a skill does when the finger stays on it.
+  /// Explains a skill when the finger stays on it.
   void hold(i64 skill, const Touch& touch) {
     constexpr double patience = 0.5;
     constexpr float slack = 8;
@@ -111,7 +111,7 @@ class HudSkillView : public BaseView {
     if (touch.phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
-  /// A skill that needs no enemy is cast at once, even during auto-battle. A touch during a blow counts when that is over.
+  /// A skill that needs no enemy is cast at once, even during auto-battle. A touch during a blow takes effect after the blow.
   static void use(i64 skill) {
     constexpr double untilNextEnemy = 10;
     const auto known = the<SkillController>().getSkillInfo(skill);
@@ -137,10 +137,10 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
-  /// Tapping on, or leaving the finger there, strikes blow after blow, as auto-battle does: a plain blow needs no rest. When the anger is
-  /// full, the player strikes together with the hero, but only once: a quick finger is ahead of the server, which takes the anger.
+  /// Strikes as long as the player taps the button or holds it. A plain blow has no waiting time. When the anger is full, the player
+  /// strikes together with the hero, but only once: a second tap may come before the server has taken the anger.
   void attack() {
-    constexpr double calm = 1;  // for that many seconds, a finger that stays isn't told again that nobody is there
+    constexpr double calm = 1;  // seconds until a held button says again that no enemy is there
     if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
@@ -148,21 +148,21 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// Whether keys reach the bar. A popup at the side, such as one for better gear, doesn't take them.
+  /// Whether keys reach the bar: windows take them, but a popup at the side doesn't.
   bool hearsKeys() {
     const auto& views = the<ViewManager>();
     const BaseView* const front = views.getFrontWindow();
     const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
     return !the<Target>().isPhone() && isShow() && root().visible && isFree;
   }
-  /// On a desktop, the digits stand for the places on the bar. The space bar strikes, and strikes on while it is held.
+  /// On a desktop, the digits cast the skills on the bar. The space bar strikes, and goes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {
     if (e.key == ' ') spaceSince = gameTime();
     Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0');
     if (!button || !hearsKeys()) return;
     const float seen = ui.skills->scrolling->offset;
     (void)the<Screen>().click(*button);
-    ui.skills->scrollTo(seen);  // the next touch is meant for what stood there
+    ui.skills->scrollTo(seen);  // stays scrolled as the player saw it: the next touch is meant for a skill in sight
   }
   void onKey(const Event::KeyReleased& e) {
     if (e.key == ' ') spaceSince.reset();
@@ -173,7 +173,7 @@ class HudSkillView : public BaseView {
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
-  /// Whether there is nobody to fight, as in town, or in a land whose boss has fallen.
+  /// Whether there is nobody to fight, as in the town, or in a land whose boss has fallen.
   static bool isPeaceful() {
     return (isInTown() || myself().told<s2c::fight_state>().isOver) && !the<TargetController>().getNearestMonster();
   }
@@ -184,7 +184,7 @@ class HudSkillView : public BaseView {
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
   }
-  /// Festivals bring bosses to the town, too. The player may stay for them, but a night there earns nothing.
+  /// Asks whether to go hunting. Festivals bring bosses to the town, too: the player may stay for them, but a night there earns nothing.
   static void offerToHunt() {
     const auto field = getScene(myField()->mapid);
     const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
@@ -203,7 +203,7 @@ class HudSkillView : public BaseView {
   void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) {
-    root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
+    root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu covers the skills
     showBattle();
   }
   void showBattle() {

@@ -11,7 +11,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Offers and events of the moment, where the player is, and the server's time.
+/// The buttons of present offers and events, the name of the player's map, and the server's time.
 class HudTopView : public BaseView {
   struct {
     RowList<NamedIcon, HudButton> offers;
@@ -61,7 +61,7 @@ class HudTopView : public BaseView {
       if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
   }
-  /// An offer without a window is an error: otherwise its button would be missing, and nobody would know why.
+  /// Reports an offer that has no window. Its button would be missing, and nobody would know why.
   static void checkWindow(const HudOffer& offer) {
     if (!windowOf(offer.button))
       throw Error(text("the button %s opens system %s, but no window has that sys_id", offer.name, offer.system));

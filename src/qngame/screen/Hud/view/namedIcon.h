@@ -2,7 +2,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 
-/// A button of the main screen: the name below the icon.
+/// A button of the main screen, with its name below the icon.
 struct NamedIcon {
   W self, icon, name;
   void show(std::string_view text) {
@@ -12,7 +12,7 @@ struct NamedIcon {
   }
 };
 
-/// Whether something in a window calls the player: on one of its tabs, or, where those change, anywhere in it.
+/// Whether a window has a badge: on one of its tabs or, if its tabs change, anywhere in it.
 inline bool isCalling(const ViewRow& window) {
   const auto isLit = [](i64 red_id) { return red_id && the<RedDotManager>().isRedById(red_id); };
   std::span<const Tab> tabs;

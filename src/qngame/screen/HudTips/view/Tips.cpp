@@ -9,7 +9,7 @@ constexpr ViewRow passing{.order = UI_ORDER_MAIN + 1, .style = Style::None, .all
 constexpr ViewRow beside{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent};
 constexpr double fades = 1;
 
-/// Up to five lines of attributes that have risen. The next gain takes their place.
+/// Up to five attributes that have risen, one in each line. The next gain replaces them.
 class HudAttrChangeTips : public BaseView {
   struct Line {
     W addValue;
@@ -39,7 +39,7 @@ class HudAttrChangeTips : public BaseView {
 const View<HudAttrChangeTips> attributes{beside};
 const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
 
-/// The combat power that a burst of changes has brought.
+/// The combat power that the latest changes have brought.
 class HudFightChangeTips : public BaseView {
   struct {
     W fight_panel, effect_node, fight_value;
@@ -73,7 +73,7 @@ class HudFightChangeTips : public BaseView {
 const View<HudFightChangeTips> fight{beside};
 const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
-/// Texts that rise and fade. The one before stands above the newest until that comes near.
+/// Texts that rise and fade. An earlier text stays above the newest one until that rises to it.
 class HudTextTips : public BaseView {
   struct {
     W textNotice;
@@ -100,12 +100,12 @@ class HudTextTips : public BaseView {
   }
 
  private:
-  /// Moves an earlier text to the top, where it leaves soon. Pushed up farther, it would be cut by the edge.
+  /// Moves an earlier text to the top, where it soon disappears. Any higher, the edge of the screen would cut it off.
   static void makeRoom(Widget& place) {
     constexpr double read = 2, leaves = 0.3;
     Widget& notice = *place.children.front();
     if (place.y == 0) return notice.setVisible(false);
-    if (notice.opacity < 1) return;  // it is fading already
+    if (notice.opacity < 1) return;  // this text is already fading
     place.setPosition(place.x, 0);
     notice.setPosition(0, 0);
     notice.stopAllActions();
@@ -115,7 +115,7 @@ class HudTextTips : public BaseView {
 const View<HudTextTips> texts{beside};
 const Sample sample3{Open::HudTextTips{"活动即将开启"}};
 
-/// A line that runs through a strip, one text after the other.
+/// Texts that run through a strip, one after the other.
 class HudRunTips : public BaseView {
   struct {
     W runNotice, runText;
@@ -143,7 +143,7 @@ class HudRunTips : public BaseView {
 const View<HudRunTips> marquee{passing};
 const Sample sample4{Open::HudRunTips{"龙城争霸将于今晚20:00开启，各行会勇士请做好准备"}};
 
-/// A bar for something that takes a while, such as mining.
+/// A progress bar for actions that take a while, such as mining.
 class TipProgressView : public BaseView {
   struct {
     W pro;

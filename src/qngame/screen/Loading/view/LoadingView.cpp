@@ -36,7 +36,7 @@ class LoadingView : public BaseView {
 };
 const View<LoadingView> view{{.order = UI_ORDER_LOADING, .isSilent = [] { return true; }}};
 
-/// Nothing shows for loads that are over within a few frames.
+/// Opens the loading view, but only for loads that take more than a few frames.
 struct Watch : Owner {
   int frames = 0;
   Watch() { listen<&Watch::onFrame>(); }

@@ -23,7 +23,7 @@
 namespace {
 constexpr std::string_view lastAccount = "login_account";
 
-/// The way into the game: account, server, enter. On phones the platform asks for the account.
+/// The login page: account, server, enter. On phones, the platform asks for the account.
 class LoginView : public BaseView {
   struct ServerRow {
     W name, role;
@@ -31,7 +31,7 @@ class LoginView : public BaseView {
   struct GroupRow {
     W name;
   };
-  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // each other group is known by its last server
+  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // groups of servers; the key of any other group is its last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack;
@@ -41,8 +41,8 @@ class LoginView : public BaseView {
   GameData& game = the<GameData>();
   i64 chosen = 0;
   bool hasAccount = false;
-  std::string notice;                     // waits until the servers are known
-  Timer landIsRead = every(0.1, [this] {  // areComing() also starts reading the land, while nobody waits for it
+  std::string notice;                     // waits here until the list of servers has come
+  Timer landIsRead = every(0.1, [this] {  // areComing() also starts loading the landscape while the player waits
     if (!the<Tiles>().areComing()) landIsRead.stop();
   });
 
@@ -92,7 +92,7 @@ class LoginView : public BaseView {
                ? "<font color=#969696>尚无角色</font>"
                : text("%s %s %s", Written(role->player_name), getReqLevelStr(role->level), JOB_NAME(role->profession));
   }
-  /// Tells why the player can't go on, until the next attempt. If the account's box is there, the player may type at once.
+  /// Shows why the player can't go on, until the next attempt. If the field for the account is open, the player may type at once.
   void say(std::string why) {
     if (!why.empty() && ui.accountPanel->visible) the<Screen>().editor.begin(ui.account.widget);
     ui.refusal->setText(std::move(why));
@@ -119,7 +119,7 @@ class LoginView : public BaseView {
     ui.groups.select(all);
   }
   static i64 lastOfGroup(i64 server) { return (server + groupSize - 1) / groupSize * groupSize; }
-  /// The servers on which the player has a character, the last one played first.
+  /// The servers on which the player has a character, the last played first.
   List ownServers() const {
     List own;
     for (auto& role : game.myServerList)
@@ -127,13 +127,14 @@ class LoginView : public BaseView {
     return own;
   }
   void showGroup(i64 group) {
-    List servers = group == all || group == mine ? ownServers() : List();  // otherwise the player would look for them among hundreds
+    // these come first, so that players needn't search for them among hundreds
+    List servers = group == all || group == mine ? ownServers() : List();
     for (i64 id : game.serverListIndex)
       if (group == all ? !std::ranges::count(servers, id) : lastOfGroup(id) == group) servers.push_back(id);
     ui.servers.show(servers);
   }
   void choose(i64 server) {
-    say("");  // it was about the server chosen before
+    say("");  // the message was about the server that was chosen before
     chosen = server;
     showList(false);
     showServer();
@@ -147,14 +148,14 @@ class LoginView : public BaseView {
   void logIn() {
     say("");
     std::string name = ui.account->text;
-    name.erase(name.find_last_not_of(' ') + 1);  // nobody sees the blanks at its end
+    name.erase(name.find_last_not_of(' ') + 1);  // players don't see spaces at the end of a name
     if (name.empty()) return say("请输入账号");
     if (!mayBeCalled(name)) return say("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
-  /// A server that was closed at the login may be open by now: the back-end is asked again.
+  /// Enters the chosen server. If it was closed at the login, the client asks the back-end again: it may be open by now.
   void enter() {
     say("");
     const auto server = game.serverList.find(chosen);
@@ -164,7 +165,7 @@ class LoginView : public BaseView {
       if (game.serverList.contains(chosen))
         choose(chosen);
       else if (!game.serverList.empty())
-        return onServers({});  // the chosen one is gone, perhaps by a merge
+        return onServers({});  // the chosen server is gone, perhaps by a merge
       goIn();
     }));
   }
@@ -179,7 +180,7 @@ class LoginView : public BaseView {
     the<Connection>().disconnect();  // otherwise a busy server might still let the former account in
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
-    the<Screen>().editor.press(Editor::Key::All);  // the player wants to type another one
+    the<Screen>().editor.press(Editor::Key::All);  // selects the whole name: the player wants to type another one
   }
   void askForNotice(std::function<void(const std::string&)> answered) {
     the<WebUtil>().requestLoginNotice(
@@ -187,12 +188,12 @@ class LoginView : public BaseView {
   }
   void showNotice() {
     ui.btnNotice->flash(false);
-    notice.clear();  // the player reads it now
+    notice.clear();  // the player reads the notice now
     askForNotice([](const std::string& told) { tell(told.empty() ? "暂无公告" : told); });
   }
   static void tell(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
-  /// Everybody should read the notice: it opens when the servers are known. If it comes later, only its button flashes, since the player
-  /// may be choosing a server by then.
+  /// Opens the notice when the list of servers has come. If the notice comes later, only its button flashes, since the player may be
+  /// choosing a server.
   void keepNotice(const std::string& told) {
     if (hasAccount)
       ui.btnNotice->flash(!told.empty());
@@ -209,7 +210,7 @@ class LoginView : public BaseView {
   void onRefused(const Event::LoginRefused& e) {
     ui.btnEnter->wake();
     if (game.serverList.empty()) showStep(false);
-    if (game.serverList.contains(chosen)) showServer();  // the server may have closed since
+    if (game.serverList.contains(chosen)) showServer();  // the server may have closed since the last look
     say(e.reason);
   }
   void onStart(const Event::StartLogin&) { enter(); }
@@ -220,7 +221,7 @@ class LoginView : public BaseView {
 };
 const View<LoginView> view{{.order = UI_ORDER_FULLSCREEN}};
 
-/// The login opens as soon as the client is ready.
+/// Opens the login as soon as the client is ready.
 struct FirstView : Owner {
   FirstView() { listen<&FirstView::onLoaded>(); }
   void onLoaded(const Event::Loaded&) { the<ViewManager>().open("LoginView"); }

@@ -14,9 +14,9 @@
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Scene/orders.h"
 
-/// What opens on later days, and what a turn of reincarnation opens.
+/// Popups and pages that announce what opens on later days, or with the next turn of reincarnation.
 namespace {
-constexpr double newsStays = 60;  // the hunt goes on behind it
+constexpr double newsStays = 60;  // seconds; the hunt goes on behind the popup
 
 class guide_wanfa_notice2 : public BaseView {
   struct Page {
@@ -86,7 +86,7 @@ class guide_wanfa_push : public BaseView {
 };
 const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// What the next turn opens and, until the player has the level for it, how to gain experience.
+/// Announces what the next turn opens. Until the player has the level for the turn, it also shows how to gain experience.
 class zhuanshengTip : public BaseView {
   struct {
     W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, go;

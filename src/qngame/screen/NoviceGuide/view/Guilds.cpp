@@ -61,10 +61,10 @@ class guide_recommend_guild : public BaseView {
     apply(ids);
   }
 };
-const View<guide_recommend_guild> guilds{
-    {.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here by sys_id
+// Links of goals name this view by its sys_id.
+const View<guide_recommend_guild> guilds{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};
 
-/// Goes on with a task, from wherever the player is.
+/// Continues a task, wherever the player is.
 void jumpToTask(i64 id) {
   constexpr i64 recycling = 8, recyclingPlace = 4;
   const auto task = getTask(id);
@@ -82,7 +82,7 @@ void jumpToTask(i64 id) {
   else if (scene.onTaskTeleport(id))
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // the task leads the player among monsters
 }
-/// Leads on to the next task after ten seconds, or as soon as the player closes it.
+/// Opens when the player applies to a guild. It leads to the next task after ten seconds, or as soon as the player closes it.
 class guild_cs_view : public BaseView {
   struct {
     W lab_time, btn, closebtn;

@@ -7,9 +7,9 @@
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
 
-/// What comes up once on a new player's way.
+/// Popups that come once, at certain tasks of a new player.
 namespace {
-constexpr double newsStays = 12;  // the game goes on behind it
+constexpr double newsStays = 12;  // seconds; the game goes on behind the popup
 
 /// Invites a new player to a map.
 class guide_map_open : public MapPopup {
@@ -39,7 +39,7 @@ class guide_map_open : public MapPopup {
 const View<guide_map_open> mapOpen{
     {.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// A red packet: what it is for, then what it holds, then that it has been taken.
+/// A red packet, which holds a gift. It shows first its occasion, then the gift, and then that the player has taken it.
 class guide_redPacket_view : public BaseView {
   struct Ready {
     W self, icon, des;
@@ -57,7 +57,7 @@ class guide_redPacket_view : public BaseView {
     Done doneState;
   } ui = bound();
   Found<XinshouPacket> packet;
-  int state = 0;  // ready, offered, taken
+  int state = 0;  // 0: the packet is ready; 1: it is offered; 2: it is taken
   Timer end;
 
  public:
@@ -99,7 +99,8 @@ class guide_redPacket_view : public BaseView {
 };
 const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// Others write to the new player. Several messages drop one below the other and slide away; single ones come one after the other.
+/// Messages from other players to a new player. Several messages drop one below the other and slide away; single ones come one after the
+/// other.
 class guide_top_message : public BaseView {
   struct {
     W area, viewBase;
@@ -108,7 +109,7 @@ class guide_top_message : public BaseView {
   std::vector<XinshouMessage> coming;
   std::vector<Widget*> batch;
   std::deque<XinshouMessage> single;
-  Widget *shown = nullptr, *before = nullptr;  // plates of single messages
+  Widget *shown = nullptr, *before = nullptr;  // the backgrounds of single messages
   Timer make, slide, end, poll;
   static constexpr double step = 0.2;
   const float away = high + 2;  // out of sight, including the edge

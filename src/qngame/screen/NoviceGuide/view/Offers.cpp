@@ -17,7 +17,7 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
-/// Small offers, most of them bubbles at a button of the main screen: a touch leads to what they praise.
+/// Small offers, most of them bubbles at a button of the main screen. A touch leads to what they advertise.
 namespace {
 struct Offer {
   std::string_view widget, command;
@@ -54,7 +54,7 @@ i64 lookOf(i64 item) {
 
 // --- bubbles
 
-/// The boss feast of the opening activities. A touch on the bubble closes it.
+/// The bubble for the boss feast of the opening activities. A touch closes it.
 struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
@@ -67,7 +67,7 @@ struct guide_sgboss_view : OfferView {
 const View<guide_sgboss_view> crossServer{bubble};
 const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view", 6};
 
-/// Somebody in the god weapon and the god armour of the player's job.
+/// The bubble for the god weapon and armour, worn by a figure of the player's job.
 class guide_ssz_view : public OfferView {
   struct {
     W item;
@@ -77,12 +77,12 @@ class guide_ssz_view : public OfferView {
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
     addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010), .sex = the<MainPlayData>().sex});
   }
-  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise each new level would bring it again
+  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise the bubble would come again with each new level
 };
 const View<guide_ssz_view> godSuit{bubble};
 const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 5, [] { return !the<GuideOffers>().isGodSuitSeen; }};
 
-/// The weapon that comes with the first payment. It enters anew every six seconds.
+/// The bubble for the weapon that comes with the first payment. The weapon moves in again every six seconds.
 class guide_shouchong_view : public OfferView {
   struct {
     W effectNode, fightnum;
@@ -102,7 +102,8 @@ class guide_shouchong_view : public OfferView {
  private:
   void show() {
     const i64 weapon = lookOf(11014000);
-    const float x = weapon == 1101991 ? 120 : weapon == 1101992 || weapon == 1101994 ? 110 : 70;  // some are drawn beside their middle
+    // the pictures of some weapons aren't centred
+    const float x = weapon == 1101991 ? 120 : weapon == 1101992 || weapon == 1101994 ? 110 : 70;
     if (!ask(Ask::IsgetSCAwardByType{1})) addShowTimeAct(ui.effectNode, weapon, {.x = x, .scale = 0.6f, .z = 3});
   }
 };
@@ -111,7 +112,7 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 
 // --- popups
 
-/// How much the first payment has to be: the smallest recharges aren't enough.
+/// The lowest first payment that brings the gifts: the smallest amounts aren't enough.
 static i64 firstPaymentYuan() { return table<FirstchargePrizeData>().find(1)->req_rmb; }
 
 struct guide_xsty_tip : OfferView {
@@ -139,7 +140,7 @@ class guide_cssj_view : public OfferView {
 };
 const View<guide_cssj_view> legend{popup};
 
-/// What a new player's first payment brings.
+/// Shows what a new player's first payment brings.
 class guide_equip_gift_tip : public OfferView {
   struct {
     W condition;
@@ -155,7 +156,7 @@ class guide_equip_gift_tip : public OfferView {
 };
 const View<guide_equip_gift_tip> pack{popup};
 
-/// The first sponsorship is lent to the player: one popup when that begins, one when it ends.
+/// The trial of the first sponsorship: one popup when it begins, one when it ends.
 class guide_byhy_get_tip : public BaseView {
   struct {
     W releaseTime, node_effct, btnSure;
@@ -172,7 +173,7 @@ class guide_byhy_get_tip : public BaseView {
   }
 
  private:
-  /// The trial runs on while this popup waits for its turn: only the rest is shown.
+  /// Shows how much of the trial is left, since it runs on while this popup waits for its turn.
   void showTime() {
     const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
     const i64 left = end ? std::min(trialSeconds, end - i64(the<GameData>().getCurServerTime())) : trialSeconds;

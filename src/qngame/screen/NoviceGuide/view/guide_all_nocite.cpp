@@ -10,14 +10,14 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
-/// How much farther down an effect stands in its preview.
+/// How many pixels lower an effect stands in its preview.
 float placeOf(i64 notice) {
   constexpr std::pair<i64, float> places[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
   const auto place = std::ranges::find(places, notice, &std::pair<i64, float>::first);
   return place == std::end(places) ? 0 : place->second;
 }
 
-/// All systems that open with time: when they do, what they are, and what their opening is worth.
+/// Lists all systems that open later: when they open, what they are, and the reward for their opening.
 class guide_all_nocite : public BaseView {
   struct Entry {
     W icon, level, imgRed;

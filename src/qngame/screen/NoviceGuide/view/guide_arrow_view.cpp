@@ -7,7 +7,7 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// A finger that points at what is to be touched next. Touches go through it to what it points at, and are counted there.
+/// A finger that points at the next widget to touch. Touches pass through the finger to that widget, and are counted there.
 class guide_arrow_view : public BaseView {
   struct {
     W fingerNode, roleShow;
@@ -44,8 +44,7 @@ class guide_arrow_view : public BaseView {
       if (auto* named = view->root().find(show.widgetName)) return named;
     return show.widgetFunc ? show.widgetFunc(*view) : nullptr;
   }
-  /// Follows its target, which may move, or hide for a while, also behind something else. The finger stands at a corner: the button's words
-  /// stay readable.
+  /// Follows the widget, which may move, or be hidden for a while. The finger stands at a corner, so that the button's text can be read.
   void point() {
     const Widget* target = getClickNode();
     const Rect at = target ? target->getWorldRect() : Rect();

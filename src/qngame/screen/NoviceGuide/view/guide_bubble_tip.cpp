@@ -6,7 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Tells that a system has opened; a touch leads to it.
+/// Announces that a system has opened; a touch leads to it.
 class guide_bubble_tip : public BaseView {
   struct {
     W bg, s_tip;

@@ -20,12 +20,12 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Calls players to an event of the day when it begins: once, and only those who may come. If they are in a dungeon, they are called again
-/// outside. On a cross server, where no button leads to the event, a line of text tells of it, and the button comes at home.
+/// Calls players to a daily event when it begins: once, and only those who may join. Players in a dungeon are called again outside. On a
+/// cross server, which has no button for the event, a line of text announces it, and the button comes when they are home.
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override {  // a lost connection isn't a reset: it brings no second call
+  void reset() override {  // a lost connection isn't a reset: it must not bring a second call
     told = toldOn = unanswered = 0;
     isShown = false;
   }
@@ -42,28 +42,28 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // the war's own page leads there, without a herald
+    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // the war's own page leads to the city, without an NPC
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
       open(Open::guide_force_active{unanswered});
   }
-  /// The quiz is held in the town. No map tells that the player takes part in it, but its window does: no call is needed then.
+  /// The quiz is held in the town, so no map shows that the player takes part, but its window does: the player needn't be called any more.
   void onShow(const Event::UIShow& e) {
     if (e.name == "CityQuizView") markFound(CityQuiz::activity);
   }
-  /// A player who speaks to the event's herald has found the event, too.
+  /// A player who speaks to the event's NPC has found the event, too.
   void onNpc(const Event::NPCClicked& e) {
     if (const auto herald = table<activeEnterDate>().find(e.npc)) markFound(herald->liveness_id.value_or(0));
   }
   void markFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
     if (!called || (*called)->liveness_id != event) return;
-    setGuidAct(unanswered);  // it counts as told, even if the call hasn't come up yet: otherwise a lost connection would bring it back
+    setGuidAct(unanswered);  // counts as called even if the call hasn't shown yet: otherwise a lost connection would bring it back
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  // The event that was told last, and on which day; the one whose call waits for an answer.
+  // The last event to which the player was called, and the day; the event whose call waits for an answer.
   i64 told = 0, toldOn = 0, unanswered = 0;
   bool isShown = false;
 };
@@ -71,15 +71,15 @@ const Controller<EventCalls> controller{127};
 
 void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   const auto last = getActivityShowDataById(told);
-  if (!e.status && last && (*last)->liveness_id == e.type) told = 0;  // it will be held again
+  if (!e.status && last && (*last)->liveness_id == e.type) told = 0;  // the event will be held again
   const double now = the<GameData>().getCurServerTime();
   for (auto& today : getActivityShowData(Activity_Type_Limit))
     if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
-      if (e.status && now > today.endTamp) continue;  // it is held more than once a day, and this time is over
-      constexpr double news = 60;                     // players who come later have missed the call
+      if (e.status && now > today.endTamp) continue;  // events may be held several times a day: this time is over
+      constexpr double news = 60;                     // seconds; players who come later aren't called
       const bool begins = e.status && now < today.startTamp + news;
       const bool isAbroad = isAcrossServers(the<MainPlayData>().mapId);
-      const i64 times = isAbroad ? 3 : 1;  // the player is fighting there, and sees no button
+      const i64 times = isAbroad ? 3 : 1;  // the player is fighting on a cross server, and sees no button
       if (begins && (isAbroad || !today->show_state))
         the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name), times);
       return showActiveNoticeView(&today, e.status);
@@ -94,7 +94,7 @@ void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool can
   if (!WZZFController::isWZZFMap() && !isAcrossServers(the<MainPlayData>().mapId)) open(Open::guide_force_active{unanswered});
 }
 
-/// An event of the day has begun; a button leads there. It closes by itself, after some seconds or when the event ends.
+/// Announces that an event has begun; a button leads to it. It closes by itself, after some seconds or when the event ends.
 class guide_force_active : public BaseView {
   struct {
     W btn, closeBtn, img_icon, img_word, lab_word;

@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Tells once that a system has opened, and leads into it, after a while even without a touch. Auto-battle waits meanwhile.
+/// Announces once that a system has opened, and leads into it, after a while even without a touch. Auto-battle pauses meanwhile.
 class guide_force_open : public BaseView {
   struct {
     W imgbg, icon, name, des;
@@ -32,7 +32,7 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
-  /// Escape: the player has read it, and doesn't want to go there now.
+  /// Escape: the player has read the announcement, and doesn't want to go to the system now.
   void onBeside() override {
     if (notice) the<NoviceController>().markNovice(notice->jump_id);
     close();

@@ -7,7 +7,7 @@
 namespace {
 constexpr i64 openingBadge = 4800;
 
-/// The next system to open and what it asks for, or that its reward waits.
+/// Shows the next system to open and what it asks for, or that a reward for an opening waits.
 class guide_main_notice : public BaseView {
   struct {
     W viewBase, bgimg, icon, name, lqState, level, type;

@@ -3,7 +3,7 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// What is to be done next, or what a monster says with its last breath.
+/// A line of text with the player's next step, or with a monster's last words.
 class guide_text_tip : public BaseView {
   struct {
     W txtBG, s_guideTxt;

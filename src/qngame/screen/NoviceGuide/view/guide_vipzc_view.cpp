@@ -15,13 +15,13 @@ struct Pair {
   FightStage& scene;
   i64 warrior, beast;
 };
-/// A fight that shows what a gift is good for, beat by beat.
+/// A short fight that shows what a gift is good for, in steps of equal length.
 struct Demonstration {
-  double beat;  // seconds
+  double beat;  // seconds that each step takes
   void (*play)(const Pair& pair, i64 beat);
 };
 void resist(const Pair& pair, i64 beat) {
-  constexpr i64 shield = 54, round = 5;  // shield: the number of its effect; in each round of five beats, it holds for four
+  constexpr i64 shield = 54, round = 5;  // shield: the number of its effect; round: the shield is up for all but one of these steps
   if (beat % round == round - 1) pair.scene.dealBuffEffect(pair.warrior, shield, true);
   if (beat % round == round - 2) pair.scene.dealBuffEffect(pair.warrior, shield, false);
   pair.scene.doAttack(pair.beast);
@@ -34,9 +34,10 @@ void endure(const Pair& pair, i64 beat) {
   constexpr i64 calm = 3;
   if (beat > calm) pair.scene.doAttack(pair.beast);
 }
-constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};  // by stage; the first one shows the thing itself
+// by stage; for the first gift, the bubble shows its picture instead
+constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};
 
-/// The bubble for a stage of the gifts for members.
+/// The bubble that advertises a stage of the gifts for VIPs.
 class guide_vipzc_view : public BaseView {
   struct {
     W tipNode1, itemNode, fightContainer, topPic, itemName;
@@ -72,7 +73,7 @@ class guide_vipzc_view : public BaseView {
   }
   Pair enter() {
     constexpr i64 warriors = 10, boar = 3112;
-    constexpr float floor = -38, size = 0.55f;  // below the title
+    constexpr float floor = -38, size = 0.55f;  // the figures stand below the title
     auto& scene = ui.fightContainer->own<FightStage>();
     if (scene.has(warrior)) return {scene, warrior, beast};
     const i64 sex = std::max<i64>(1, the<MainPlayData>().look % 10);

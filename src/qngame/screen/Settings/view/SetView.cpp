@@ -54,7 +54,7 @@ class SetView : public BaseView {
   }
   void setMusic() { settings.setSetValue(SET_TYPE_MUSIC, *ui.music->checked); }
   void setEffects() { settings.setSetValue(SET_TYPE_EFFECT, *ui.effects->checked); }
-  Debounce tryEffects{this, 0.15, [] { the<Audio>().playEffect("pick"); }};  // lets the player hear how loud they are now
+  Debounce tryEffects{this, 0.15, [] { the<Audio>().playEffect("pick"); }};  // plays a sound, so that players hear the new volume
   void slide(W holder, SetKey key) {
     constexpr double full = 100;
     auto& slider = holder->own<widgetSlider>();

@@ -29,7 +29,7 @@ class ChangeTipView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) {
-    the<changeTipController>().takeTurn(tip);  // what it offers may be worth more by now
+    the<changeTipController>().takeTurn(tip);  // the offer may be worth more by now
     show();
   }
   void show() {

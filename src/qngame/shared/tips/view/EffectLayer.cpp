@@ -5,8 +5,8 @@
 
 namespace {
 /// Bursts and flying pictures over everything else. The layer stays open and takes no touches. In front of a small window there is no
-/// burst: the player reads it, and it tells of the success itself. When a result comes, pictures that fly to the main screen vanish: they
-/// would cross it.
+/// burst: the player reads the window, which shows the success itself. When a result comes, pictures that fly to the main screen vanish:
+/// they would cross the result.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;

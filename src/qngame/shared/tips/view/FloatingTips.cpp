@@ -35,7 +35,7 @@ class FloatingTips : public BaseView {
       draw();
       return;
     }
-    // Seconds: the least for a line, the least behind another one, and what each letter takes to be read.
+    // Seconds: the least for a single line, the least for a line that follows another one, and the time to read a letter.
     constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;
     const double now = the<Screen>().getAge();
     // The same text again, as while the player holds a button.
@@ -52,7 +52,7 @@ class FloatingTips : public BaseView {
   }
 
  private:
-  /// Whether something comes together with that tip: no player touches as quickly.
+  /// Whether something has come together with that tip: no player could touch twice so quickly.
   static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.25; }
   void leave(std::string text) {
     std::erase_if(shown, [&](auto& tip) { return tip.text == text; });
@@ -65,7 +65,8 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// Draws the newest lines for which there is room, but news that came together from the first on. Returns how many it has drawn.
+  /// Draws the newest lines for which there is room; if they are news that came together, it begins with the first one. Returns how many it
+  /// has drawn.
   size_t draw() {
     const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
     const size_t count = std::min(place(), shown.size()), first = areNews ? 0 : shown.size() - count;
@@ -75,7 +76,7 @@ class FloatingTips : public BaseView {
     }
     return count;
   }
-  /// Puts the lines above an open window, or back beside the fight. Returns for how many there is room.
+  /// Puts the lines above an open window, or back beside the fight. Returns how many lines have room.
   size_t place() {
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     root().setPosition(overTheFight.x, overTheFight.y);
@@ -98,8 +99,8 @@ class FloatingTips : public BaseView {
 const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::FloatingTips{"强化成功"}};
 
-/// Tells what the player has gained, in a quiet column beside the fight; over a window, in one line of its heading. Further gains of the
-/// same thing are added up, and those without room wait. What is bought in a window is told before the loot of the last fight.
+/// Shows what the player has gained, in a quiet column beside the fight; over a window, in one line of its heading. Further gains of the
+/// same thing are added up, and gains without room wait. What is bought in a window is shown before the loot of the last fight.
 class GainTips : public BaseView {
   struct Line {
     W self, icon, lab;

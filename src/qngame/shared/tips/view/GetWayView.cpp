@@ -65,8 +65,8 @@ class GetWayView : public BaseView {
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
     return open;
   }
-  /// Closes tips and lists that would stand in front of the window to which the way leads. One without a button to close it stays: it waits
-  /// for an answer.
+  /// Closes tips and lists that would stand in front of the window to which the way leads. A window without a button to close it stays: it
+  /// waits for an answer.
   static void closeWhatCoversWindows() {
     for (auto* top : std::vector(the<ViewManager>().getTopViews()))
       if (const auto& row = top->getRow(); row.isModal() && row.order >= UI_ORDER_FRAME_CHILD)

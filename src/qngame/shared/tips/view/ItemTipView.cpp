@@ -35,7 +35,7 @@ std::string attributesOf(const Item& item) {
   return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }
 
-/// How many of them the player has, with those in the storages of soul stones and runes, and this one if it is worn.
+/// How many items of this type the player has, counting the storages of soul stones and runes, and this piece if it is worn.
 i64 heldOf(const Item& item) {
   const i64 type = item.item_type;
   const auto stored = [type](PackageType storage) { return the<BagController>().getItemCount(type, storage); };
@@ -106,8 +106,8 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// Puts the piece on. An arrow marks it as better for one of player and hero. If that one can't wear it yet, the other would take off
-  /// something better for it: the game asks first.
+  /// Puts the piece on. Asks first if it is better only for a character who can't wear it yet: the other one would take off something
+  /// better for it.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };

@@ -14,7 +14,7 @@ struct GiftPackBaseView : TabView {
     const auto page = std::ranges::find(numbers, number);
     return page == std::end(numbers) ? 0 : page - numbers + 1;
   }
-  /// The members' packs fill two pages; the badge calls to the first that has some left.
+  /// The packs for members fill two pages. Their badge is lit on the first page that has some left.
   i64 redDotOf(i64 index) const override {
     constexpr i64 membersBadge = 101912000;
     return nth(numbers, index) == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;

@@ -51,7 +51,7 @@ class MallPage : public BaseView {
   void updateView() { refresh(); }
 
  protected:
-  /// Scrolls to the first goods that call, as they may stand far below thirty others.
+  /// Scrolls to the first goods that glow, as they may stand far below thirty others.
   void show(i64 wanted) {
     page = wanted;
     refresh();
@@ -95,8 +95,8 @@ class MallPage : public BaseView {
     return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  /// Scrolls to what the player came for, as it may stand far below thirty others. If it is sold for several kinds of money, it is shown
-  /// for the one that buys most of it.
+  /// Scrolls to the thing that the player came for, as it may stand far below thirty others. If it is sold for several kinds of money, it
+  /// is shown for the one that buys most of it.
   void onWay(const Event::WayTaken& e) {
     const auto& goods = ui.goods.data();
     const auto sought = std::ranges::max_element(goods, {}, [&](const MallGoods& g) {

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/PaiMai/view/Goods.h"
 
-/// What others sell, and the window whose tabs all these pages are.
+/// The page with what others sell, and the window in which all pages of the auction house are tabs.
 namespace {
 i64 me() { return the<MainPlayData>().playerId; }
 struct Kind {
@@ -59,7 +59,7 @@ class PaiMaiPageChildView_1 : public BaseView {
   void onListings(const Event::ListingsChange&) { show(); }
   void onPlayer(const Event::PlayerDataUpdate&) { showMoney(); }
   void showMoney() { ui.s_gold_num->setText(getFormatNum(the<MainPlayData>().getPlayerMoneyByType(Diamond))); }
-  /// What the player watches first, then what was listed last, then the cheapest.
+  /// Shows goods that the player watches before all others, then the latest listings first, then the cheapest.
   void show() {
     std::vector<const Listing*> passing;
     for (auto& [id, listing] : auction().getIsOnSaleItemData())

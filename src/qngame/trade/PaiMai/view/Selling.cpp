@@ -141,7 +141,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     });
     ui.txt_buynum->own<Stepper>().onEmpty([this] {
       the<TipController>().showTip("请输入数字");
-      ui.btn_ok->rest(0.5);  // the touch that has left the empty box may lie on this button: it sells nothing
+      ui.btn_ok->rest(0.5);  // the touch that ended the input may lie on this button, and mustn't sell anything
     });
     ui.title_price.valueSlider->own<widgetSlider>().onProChange([this](double share) {
       price.setLowShare(share);

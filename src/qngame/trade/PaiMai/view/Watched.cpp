@@ -3,7 +3,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/PaiMai/view/Goods.h"
 
-/// The page where players choose what they want to hear of, and the popup that tells them that it is on sale.
+/// The page where players choose the goods that they watch for, and the popup that announces such goods.
 namespace {
 class PaiMaiPageChildView_3 : public BaseView {
   struct Row {

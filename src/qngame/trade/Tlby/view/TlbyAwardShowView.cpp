@@ -32,7 +32,7 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::draw>(ui.btnTen, i64(20));
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it continues, too
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on the item continues, too
       showRare(true);
     };
   }

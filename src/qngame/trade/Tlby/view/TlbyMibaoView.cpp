@@ -56,7 +56,7 @@ class TlbyMibaoView : public BaseView {
   }
 
  private:
-  /// Another stage may begin while the player looks on.
+  /// Also runs when another stage begins while the player looks on.
   void showPool() {
     const auto row = hunt().row();
     ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());

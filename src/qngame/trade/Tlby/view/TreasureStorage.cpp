@@ -14,7 +14,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Where prizes of draws wait. The hunt and the activity hall have a page each over the same storage, with a grid of their own.
+/// The storage where prizes of draws wait. The hunt and the activity hall each have a page for it, with a grid of their own.
 class TreasureStorage : public BaseView {
   struct Cell {
     W self, icon;

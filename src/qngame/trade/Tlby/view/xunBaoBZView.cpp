@@ -61,7 +61,7 @@ class xunBaoBZView : public BaseView {
     ui.boxes.scrollToEnd();
   }
   static constexpr std::string_view wheel = "TlbyBoxView";
-  /// What a wish has brought isn't told here while its wheel still turns above.
+  /// What a wish has brought isn't shown here while its wheel still turns above.
   static bool isWishing() { return the<ViewManager>().isOpened(wheel); }
   void onClosed(const Event::UICloseEnd& e) {
     if (e.name == wheel) {

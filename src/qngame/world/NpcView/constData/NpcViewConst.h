@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 
-/// Where an NPC of the continents leads.
+/// The place where an NPC of the continents leads.
 struct ContinentNpcData {
   i64 npc_id;
   std::string_view title_name;
@@ -9,11 +9,11 @@ struct ContinentNpcData {
   std::string_view mapdoc;
   i64 active_teleport_id;
 };
-/// A floor of the Maya temple, and the bosses that bar the way down.
+/// A floor of the Maya temple, and the bosses that guard the way down.
 struct FuBenMYSDMap {
   i64 id, mapid;  // id: from 1
   std::span<const i64> bossId, award, amount;
-  i64 req_num;  // scrolls that the way down takes
+  i64 req_num;  // how many scrolls the way down costs
 };
 struct NpcTeleport {
   i64 id, npcid, mapid, level_req, bind_money_req, sort;
@@ -21,25 +21,25 @@ struct NpcTeleport {
 };
 
 namespace NpcViewConst {
-constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // the prices of the doctor in the town
-constexpr i64 farDoctorsPrice = 1000000;          // the price of all other doctors, in YuanBao only
+constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // the prices of the doctor in the town, in yuanbao and in diamonds
+constexpr i64 farDoctorsPrice = 1000000;          // the price of all other doctors, in yuanbao only
 constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
 constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;
-/// NPCs who open a window of the game, with the link to it. They only do so once the window is open to the player.
+/// NPCs who open a window of the game, and the link to that window. They only do so if the window is open to the player.
 constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},   {10325, "@use,3,22,2"},  {10349, "@use,3,66"},
                                                          {10404, "@use,3,31,2"}, {10406, "@use,3,130,1"}, {10407, "@use,3,5"},
                                                          {10408, "@use,3,15,2"}};
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
 constexpr i64 mayaTemple = 12, mayaFloors = 7;  // mayaTemple: the event's number
 constexpr i64 passionPoints = 59, passionMap = 560;
-/// The box on passionMap that pays its finder `times` as much.
+/// The box on passionMap that multiplies the pay of the player who finds it by `times`.
 constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }
-constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // colour of a player who is paid `times` as much
+constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // the colour of a player whose pay is multiplied by `times`
   return times == 2 ? "#3ce50e" : times == 3 ? "#ff8a2b" : "#fbf6a5";
 }
-constexpr i64 Max_YaBiaoCnt = 3;  // escorts a day
+constexpr i64 Max_YaBiaoCnt = 3;  // how many escorts a player may make in a day
 
 inline std::span<const ContinentNpcData> CONTINENT_NPC_INFO(i64 npcId) { return table<ContinentNpcData>().group(npcId); }
-std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which they are offered
+std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which the NPC offers them
 Found<FuBenMYSDMap> getTempleFloor(i64 mapId);
 }  // namespace NpcViewConst

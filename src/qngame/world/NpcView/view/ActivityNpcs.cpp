@@ -12,9 +12,9 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 
-/// NPCs that lead into events.
+/// The windows of NPCs who lead into events.
 namespace {
-/// Sends the request of that number, if it is one of these.
+/// Sends the request with that number, if it is one of M.
 template <class... M> bool sendNumbered(i64 id) { return ((i64(M::id) == id && (send<M>(), true)) || ...); }
 void join(i64 client_id) {
   using namespace c2s;
@@ -22,7 +22,7 @@ void join(i64 client_id) {
     throw Error(text("activeEnterDate has the client_id %s: add its message to join() in ActivityNpcs.cpp", client_id));
 }
 
-/// Says what an event is and has a button to join it, all from a row of activeEnterDate.
+/// Describes an event, and has a button to join it. The texts come from a row of activeEnterDate.
 class activityPopupView : public NpcBaseView {
   Found<activeEnterDate> row;
   bool isOpen = false;
@@ -84,7 +84,7 @@ const NpcSpeaker heralds{[](i64 npc) {
 
 using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 
-/// Which floor of the Maya temple an NPC serves: 0 the entrance, 7 the last; nothing for others.
+/// The floor of the Maya temple whose keeper this NPC is: 0 the entrance, 7 the last floor; nothing for other NPCs.
 std::optional<i64> templeFloorOf(i64 npcId) {
   if (npcId == NpcViewConst::templeEntrance) return 0;
   for (i64 lowest : {550, 2500})
@@ -92,7 +92,7 @@ std::optional<i64> templeFloorOf(i64 npcId) {
   return {};
 }
 
-/// The keepers of the Maya temple: at its entrance and on each floor.
+/// The window of the keepers of the Maya temple, at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
   static constexpr i64 requirement = 10000;
   i64 floor = 0;
@@ -116,7 +116,7 @@ class activityEnterMaYa : public NpcBaseView {
   }
 
  private:
-  /// When the temple closes its keeper has nothing left to offer. Whoever waits at the entrance sees it open.
+  /// When the temple closes, its keeper has nothing left to offer. Players who wait at the entrance see that it opens.
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (e.type != mayaTemple) return;
     if (!e.status) return close();
@@ -168,11 +168,12 @@ class activityEnterMaYa : public NpcBaseView {
     if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
     if (owned() >= needed()) return {};
-    const bool isKept = the<BagController>().getItemCount(NpcViewConst::templeScroll, PACKAGE_TYPE_BOSS_PRIZE_STORAGE);  // the bag was full
+    // whether scrolls are waiting, since the bag was full
+    const bool isKept = the<BagController>().getItemCount(NpcViewConst::templeScroll, PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
     return isKept ? "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出" : "玛雅卷轴不足";
   }
   void enter() {
-    if (floor && !here) return;  // the keeper of a floor, whose window was opened on another map
+    if (floor && !here) return;  // the player is on another map than this keeper
     if (const auto may = mayEnter(); !may) return refuse(may);
     if (floor == mayaFloors) {
       send<c2s::take_maya_temple_prize>();

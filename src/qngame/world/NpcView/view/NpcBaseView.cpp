@@ -53,7 +53,7 @@ void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
   offer.child("desc").setText(std::move(price));
   offer.child("s_btn2").clicked = guard(std::move(fn));
 }
-/// Buttons without a condition move up into its place. A dialog with only one button shows it in the colour of main buttons.
+/// Arranges the buttons: those without a condition move up into its place. A single button has the colour of main buttons.
 static void arrangeWays(const Widget& items) {
   constexpr float conditions = 46;
   std::vector<Widget*> ways;
@@ -69,7 +69,7 @@ static void arrangeWays(const Widget& items) {
 }
 void NpcBaseView::updateUI() {
   arrangeWays(*ui.items);
-  constexpr float lowest = 270, highest = 600, edges = 96, glow = 8;  // glow: of the last button
+  constexpr float lowest = 270, highest = 600, edges = 96, glow = 8;  // glow: the space for the glow of the last button
   arrange(*ui.showList);
   const float height = std::clamp(ui.items->height + edges, lowest, highest);
   root().y = root().y + (root().height - height) / 2;

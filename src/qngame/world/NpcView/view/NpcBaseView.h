@@ -3,8 +3,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
-/// A window of somebody on this map: it closes when the player goes to another map, but not after a lost connection, when the same map is
-/// sent again.
+/// A window that belongs to the player's map. It closes when the player goes to another map, but not after a lost connection, when the
+/// server sends the same map again.
 class LocalView : public BaseView {
  public:
   LocalView() { listen<&LocalView::onMap>(); }
@@ -16,7 +16,7 @@ class LocalView : public BaseView {
   i64 map = the<MainPlayData>().mapId;
 };
 
-/// A place in the menu of an NPC that leads to several.
+/// One of several places to which an NPC can lead.
 struct NpcPlace {
   W back, item_name;
   void show(std::string_view name, bool selected) {
@@ -25,7 +25,7 @@ struct NpcPlace {
   }
 };
 
-/// For an NpcSpeaker: opens the dialog of that kind.
+/// For an NpcSpeaker: opens the window `Dialog`.
 template <class Dialog> bool talk(i64 npc) {
   open(Dialog{npc});
   return true;
@@ -44,12 +44,12 @@ class NpcBaseView : public LocalView {
   static constexpr ViewRow row{.layout = "NpcBaseView"};
 
  protected:
-  /// Empties the dialog and shows who speaks. The title is written where there is no picture of it.
+  /// Clears the window and shows the NPC. The title is written as text if there is no picture of it.
   void begin(i64 npc, std::string_view title, std::string_view picture = "Npc_title");
   void addATitleItem(std::string_view heading);
   void addNameItem(std::string_view name);
   void addALabItem(std::string text);
-  void addNewAlable(std::string text);  // a text in a frame
+  void addNewAlable(std::string text);  // adds a text in a frame
   void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
   void addNullItem(float height);
   struct EnterButton {
@@ -57,7 +57,7 @@ class NpcBaseView : public LocalView {
   };
   EnterButton addDefualBtn(std::string label, std::function<void()> fn, std::string condition = {});
   void addHealing(std::string price, std::function<void()> fn);
-  void updateUI();  // call this after the last part: it makes the dialog as high as its parts need
+  void updateUI();  // called after the last part; adapts the window's height to its parts
 
  private:
   struct {

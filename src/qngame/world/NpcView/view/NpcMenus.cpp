@@ -12,7 +12,7 @@
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// NPCs with a choice of places to go to.
+/// The windows of NPCs who lead to several places.
 namespace {
 class ContinentNpcView : public LocalView {
   struct {
@@ -67,7 +67,7 @@ class ContinentNpcView : public LocalView {
 const View<ContinentNpcView> continents;
 const NpcSpeaker guides{[](i64 npc) { return !NpcViewConst::CONTINENT_NPC_INFO(npc).empty() && talk<Open::ContinentNpcView>(npc); }};
 
-/// Sends travellers from map to map.
+/// The window of the NPC who sends travellers to other maps.
 class NpcTeleportView : public LocalView {
   struct Place {
     W des, cost, btnGo;

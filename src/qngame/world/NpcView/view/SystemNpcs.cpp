@@ -10,7 +10,7 @@
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// NPCs that serve a system of the game, and those who only talk.
+/// The windows of NPCs who serve a system of the game, and of those who only talk.
 namespace {
 class NpcDefaultView : public NpcBaseView {
  public:
@@ -26,11 +26,11 @@ class NpcDefaultView : public NpcBaseView {
   }
 
  private:
-  void onWalk(const Event::MainPlayerMove&) { close(); }  // the talk is over
+  void onWalk(const Event::MainPlayerMove&) { close(); }  // a player who walks away ends the talk
 };
 const View<NpcDefaultView> chat{NpcBaseView::row};
 
-/// The smith who forges and raises dragon-slayer gear.
+/// The window of the smith who forges and raises dragon-slayer gear.
 class NpcFuncTL : public NpcBaseView {
  public:
   void updateView(const Open::NpcFuncTL& how) {
@@ -85,10 +85,10 @@ class NpcYaBiaoView : public NpcBaseView {
 const View<NpcYaBiaoView> escort{NpcBaseView::row};
 const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortMaster && talk<Open::NpcYaBiaoView>(npc); }};
 
-/// Heals the player and the hero.
+/// The window of the doctor, who heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
   Open::shenyi_Npc how;
-  std::pair<bool, bool> affordable;  // whether the player could pay in yuanbao, and in diamonds, as last shown
+  std::pair<bool, bool> affordable;  // whether the player could pay in yuanbao and in diamonds when the window was last drawn
 
  public:
   shenyi_Npc() { listen<&shenyi_Npc::onFacts>(); }
@@ -116,7 +116,8 @@ class shenyi_Npc : public NpcBaseView {
     return {me.has(YuanBao, NpcViewConst::SHENYI_YB), me.has(Diamond, NpcViewConst::SHENYI_ZS)};
   }
   void onFacts(const Event::FactsChange&) {
-    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));  // only then: a button made anew under a finger takes no press
+    // only then: a button that is replaced under a finger loses the touch
+    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));
   }
   void offer(i64 kind, std::string price) {
     addHealing(std::move(price), [this, kind] { heal(kind); });
@@ -137,7 +138,7 @@ class shenyi_Npc : public NpcBaseView {
 const View<shenyi_Npc> doctor{NpcBaseView::row};
 const NpcSpeaker doctors{[](i64 npc) { return std::ranges::count(NpcViewConst::doctors, npc) && talk<Open::shenyi_Npc>(npc); }};
 
-/// An NPC whose service is a window of the game opens it, once the player may use it.
+/// An NPC who stands for a window of the game opens it, if the player may use it.
 const NpcSpeaker masters{[](i64 npc) {
   const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
   if (service == std::end(NpcViewConst::services) || !TransportUtil::checkCanShowGetWay(service->second)) return false;

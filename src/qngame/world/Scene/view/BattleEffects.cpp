@@ -15,7 +15,7 @@
 namespace {
 using Place = Brush::Place;
 
-/// Shows what happens to those on the map: flying spells, great moments, and in words what a blow does and what is won.
+/// Shows the effects of fights: flying spells, great moments such as a new level, and rising words for damage and gains.
 class BattleEffects : public Owner {
  public:
   BattleEffects() {
@@ -31,7 +31,7 @@ class BattleEffects : public Owner {
   }
 
  private:
-  struct Moment {  // somebody rises a level or from the dead, or a boss falls
+  struct Moment {  // an actor rises a level or from the dead, or a boss falls
     i64 who;
     Place at;
     Colour light;
@@ -51,14 +51,14 @@ class BattleEffects : public Owner {
       if (const auto who = the<SceneController>().getActorVo(m.who)) m.at = footOf(*who);
     words.pass(e.delta);
   }
-  /// Shows only blows that concern the player: a war has too many others.
+  /// Shows only the blows that concern the player, since a war has too many others.
   void onHurt(const Event::Hurt& e) {
     auto& scene = the<SceneController>();
     const auto victim = scene.getActorVo(e.role_id), attacker = scene.getActorVo(e.attacker);
     const bool mine = isMine(victim);
     const double strikesIn = the<SpellsUnderway>().strikesIn(e.attacker, e.role_id);
     if (!victim || !(mine || isMine(attacker))) return;
-    constexpr i64 worthTelling = 10;  // healing is told from a tenth of the whole life on: the rest can be seen at the life bar
+    constexpr i64 worthTelling = 10;  // healing is shown from a tenth of the whole life on; less can be seen at the life bar
     constexpr Colour taken = rgb(0xff6a55), critical = rgb(0xffb02e), healed = rgb(0x7be36a), ofOthers = rgb(0xbfd4e6);
     if (e.type == DAMAGE_MISS) return words.count(*victim, {"闪避", Skin::dim, 18}, strikesIn);
     if (e.type == DAMAGE_HEAL) {
@@ -76,7 +76,7 @@ class BattleEffects : public Owner {
   }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
-    if (judge_is_equip(e.item_type)) return;  // shown among the gains instead
+    if (judge_is_equip(e.item_type)) return;  // equipment is shown among the gains instead
     the<Gains>().leaveOut({e.item_type, e.count});
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
@@ -98,10 +98,10 @@ class BattleEffects : public Owner {
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who || !who->isMonster() || !who->isBoss()) return;
     shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
-    the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // what the boss brings at once is told when it lies there
+    the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // gains from the boss are announced only when it lies on the ground
   }
 
-  /// A beam of light over the place, and rays far around it.
+  /// Draws a beam of light over the place, and rays far around it.
   static void shine(Brush& brush, Place foot, Colour light) {
     constexpr float far = 300, wide = 110, high = 320, chest = 40;
     brush.rays(light.with(0.4), {foot.x - far / 2, foot.y - chest - far / 2, far, far});

@@ -10,14 +10,14 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// Opens the window only after the player has been seen to fall: it would cover that.
+/// Opens the window only after the player has been seen to fall, since it would cover the fall.
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled, &Watch::onRevived, &Watch::onEntered>(); }
   void onKilled(const Event::Killed& e) {
-    // Seconds in which the result of a dungeon may come instead of this window.
+    // Seconds in which a dungeon's result may come instead of this window.
     constexpr double resultComes = 0.2;
     if (e.role_id != the<MainPlayData>().playerId) return;
-    constexpr double atOnce = 5;  // seconds: a player who falls sooner after rising has fought in vain
+    constexpr double atOnce = 5;  // seconds: a player who falls again sooner has fought in vain
     inVain = risenAt && gameTime() < *risenAt + atOnce ? inVain + 1 : 0;
     auto& views = the<ViewManager>();
     open(Open::DeadView{e.killer});
@@ -27,7 +27,7 @@ struct Watch : Owner {
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) risenAt = gameTime();
   }
-  /// Players may still lie where they fell before they left the game.
+  /// Also opens the window if the player was dead at the last logout.
   void onEntered(const Event::EnterGameEnd&) {
     if (const auto me = the<SceneController>().getMainPlayerVo(); me && me->isDie()) onKilled({me->getId()});
   }
@@ -38,7 +38,7 @@ struct Watch : Owner {
 };
 const Service<Watch> watch{Life::Game, 221};
 
-/// Lets a beaten player rise in the city or on the spot.
+/// The window in which a beaten player chooses to rise in the city or on the spot.
 class DeadView : public BaseView {
   struct {
     W killer, rest, btnTown, btnHere;
@@ -55,23 +55,23 @@ class DeadView : public BaseView {
     const auto name = !killer ? "" : ask(Ask::isActivityRange{how.killer}) ? "神秘人" : killer->getName().toText();
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(name)) : "");
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;           // hunting goes on, though nobody is watching
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // whether the player was hunting; the hunt goes on even if they are away
     const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // events are fought to their end
-    const double patience = isEvent ? 8 : 30;                             // in an event the others fight on
+    const double patience = isEvent ? 8 : 30;                             // seconds; in an event the others fight on
     ui.btnTown->setText(isEvent ? "退出场景" : "回城复活");
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
       if (stays) return stay();
       toTown();
-      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the city this leads to where the player can hunt
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the city, this state leads the player to where they can hunt
     });
   }
 
  private:
   void toTown() {
     request<c2s::reborn>(ui.btnTown, i64(REVIVE_TOWN));
-    if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // the task would lead straight back to whoever has beaten the player
+    if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // the task would lead the player straight back to their last enemy
       ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
-    the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
+    the<ViewManager>().open("TuiSongTipView");  // shows how the player could become stronger
   }
   void stay() { request<c2s::reborn>(ui.btnHere, i64(REVIVE_HERE)); }
   void onRevived(const Event::Revived& e) {
@@ -80,9 +80,9 @@ class DeadView : public BaseView {
   void onMap(const Event::MapChange&) { rise(); }
   void rise() {
     close();
-    the<changeTipController>().remind();  // the player may have been beaten for want of better gear that they declined
+    the<changeTipController>().remind();  // the player may have declined better gear, which they needed in this fight
   }
 };
-/// It stands over all other windows as long as the player lies there. It opens hidden and silent, while the fall is seen and heard.
+/// This window stays in front of all others until the player rises. It opens hidden and silent, while the fall is seen and heard.
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

@@ -2,7 +2,7 @@
 #include "platform/art/skin.h"
 #include "qngame/world/Scene/view/MapGround.h"
 
-/// Draws what a player looks for on the ground, such as loot: in a first turn under the trees, in a second one faintly through them.
+/// Draws things on the ground that players look for, such as loot: first below the trees, and then once more, faintly, over them.
 class GroundBrush {
  public:
   enum class Turn { Under, Through };

@@ -17,12 +17,12 @@
 namespace {
 const Told<s2c::fight_state> told;
 
-/// The button that leads out of events, dungeons and boss lands, and home from another server. Beside it stands how the fight goes.
+/// The button that leads out of events, dungeons and boss maps, and home from a cross server. Beside it stands the state of the fight.
 class HudLeaveView : public BaseView {
   struct {
     W btnLeave, state, stateText;
   } ui = bound();
-  s2c::fight_state state;  // as the player sees it: it changes only once the last enemy has fallen
+  s2c::fight_state state;  // the state that is shown; it changes only after the last enemy is seen to fall
   Timer clock = every(1, [this] { showState(); }), seen;
 
  public:
@@ -38,7 +38,7 @@ class HudLeaveView : public BaseView {
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
-  /// Shows a new state of the fight only after the last enemy is seen to fall: a victory isn't told before.
+  /// Shows a new state of the fight, but a victory only after the last enemy is seen to fall.
   void onFacts(const Event::FactsChange&) {
     if (!seen && state != myself().told<s2c::fight_state>()) seen = after(the<SpellsUnderway>().fallEndsIn(), [this] { follow(); });
   }
@@ -61,7 +61,7 @@ class HudLeaveView : public BaseView {
       restUntilAnswer({});
     };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
-      const i64 type = drop.second.item_type;  // rarer things aren't lost: they wait with the bosses' prizes
+      const i64 type = drop.second.item_type;  // rarer items aren't lost, but wait in the storage for boss prizes
       return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);
     });
     if (isInDungeon() && losesLoot) return askHere("背包已满，地上多余的普通装备将会丢失，是否退出？", out);
@@ -69,7 +69,7 @@ class HudLeaveView : public BaseView {
     if (isInDungeon()) return askHere("是否退出当前场景？", out);
     if (the<GameData>().isKuaFu()) return askHere("是否返回本服？", [] { ask(Ask::queryLeaveServer{}); });
     askHere("是否返回主城？", [out] {
-      ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the player would hunt on in the city
+      ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the player would go hunting from the city
       out();
     });
   }

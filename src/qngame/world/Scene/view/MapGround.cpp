@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int pieceCells = 8;  // cells along each side of a piece of the ground
-constexpr int beyond = 3;      // pieces drawn beyond the map's edge: a popup that moves the map aside lets them be seen
+constexpr int beyond = 3;      // how many pieces are drawn beyond the map's edge, which can be seen when a popup moves the map aside
 }  // namespace
 
 GroundLook groundOf(std::string_view name) {
@@ -37,7 +37,7 @@ bool MapGround::draw(Brush& brush) const {
   bool whole = true;
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
-  for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
+  for (const bool seen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
     for (int row = -beyond; float(row - beyond) * tall < height; ++row)
       for (int column = -beyond; float(column - beyond) * wide < width; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
@@ -57,7 +57,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
           .pictures = the<Tiles>().pictures(),
           .scale = the<Screen>().getCanvas().getScale()};
 }
-/// Maps with the same document and look share their pieces.
+/// Draws a piece of the ground. Maps with the same document and look share their pieces.
 bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const float scale = the<Screen>().getCanvas().getScale();
   const auto draw = [&] {
@@ -82,9 +82,9 @@ const std::vector<Tall>& MapGround::tallIn(int column, int row) {
   return at->second;
 }
 /// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
-/// strongly it covers: somebody who walks down comes out little by little.
+/// strongly it covers, so that somebody who walks out from behind appears little by little.
 template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
-  constexpr int aside = 4, below = 9;  // cells from which something tall may still reach the place
+  constexpr int aside = 4, below = 9;  // from how many cells away a tall tree or house may still cover the place
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;
@@ -118,7 +118,7 @@ void MapGround::hide(Brush& brush, Rect place, float foot) {
     drawTall(brush, tall, covered, (isHouse(tall.what) ? walls : leaves) * share);
   });
 }
-/// Draws a house or a tree once more, over those who stand behind it. It looks just as it does on the ground, so that nothing else changes.
+/// Draws a house or a tree once more, over actors behind it. It looks exactly as it does on the ground, so that nothing else changes.
 void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const auto& [what, root, at] = tall;

@@ -6,18 +6,19 @@
 #include "platform/widget/brush.h"
 #include "qngame/shared/world/WorldData.h"
 
-GroundLook groundOf(std::string_view map);  // guessed from the words in the map's name
+GroundLook groundOf(std::string_view map);  // a guess from the words in the map's name
 
 /// The ground of a map, drawn piece by piece as the player comes near.
 class MapGround {
  public:
   MapGround(const MapConfigData& map, const MapData& scene);
-  bool draw(Brush& brush) const;  // false while something in sight is still being made
-  /// Draws trees and houses in front of the foot once more, over somebody in this place. Through leaves they can still be seen.
+  bool draw(Brush& brush) const;  // false while a visible piece is still being made
+  /// Draws the trees and houses in front of the foot again, over the actor in this place. Through leaves, the actor can still be seen.
   void hide(Brush& brush, Rect place, float foot);
   bool isHidden(Rect place, float foot);
-  bool isBehindHouse(Rect place, float foot);         // somebody there is drawn fainter, and so doesn't seem to stand on the roof
-  void drawWalls(Brush& brush, Colour colour) const;  // marks where nobody can walk, for developers
+  // whether an actor there should be drawn fainter, so that it doesn't seem to stand on the roof
+  bool isBehindHouse(Rect place, float foot);
+  void drawWalls(Brush& brush, Colour colour) const;  // marks the cells where nobody can walk, for developers
 
  private:
   Ground groundAt(int left, int top, int columns, int rows) const;
@@ -28,6 +29,6 @@ class MapGround {
   const MapConfigData& map;
   GroundLook look;
   i64 document;
-  std::map<std::pair<int, int>, std::vector<Tall>> talls;  // by the piece where they stand
-  std::shared_ptr<const GroundPictures> shown;             // from which `talls` was worked out
+  std::map<std::pair<int, int>, std::vector<Tall>> talls;  // by the piece on which they stand
+  std::shared_ptr<const GroundPictures> shown;             // the pictures for which `talls` was computed
 };

@@ -11,7 +11,7 @@
 
 using Place = Brush::Place;
 
-// Pixels: words begin that far above their place, and fade on the last of their way up.
+// In pixels: how far above their place words begin, and on how much of their way they fade.
 static constexpr float start = 16, fading = 30;
 static constexpr float nameHigh = 38;
 static Place aboveName(const ActorVo& who) {
@@ -21,13 +21,13 @@ static Place aboveName(const ActorVo& who) {
   return {foot.x, foot.y - heightOf(who) - nameHigh};
 }
 template <class T> static void keep(std::vector<T>& all, T one) {
-  constexpr size_t most = 80;  // words at a time
+  constexpr size_t most = 80;  // how many words can be shown at a time
   if (all.size() >= most) all.erase(all.begin());
   all.push_back(std::move(one));
 }
 
 float RisingWords::Words::wide() const { return the<Fonts>().width(text, size); }
-/// How far the words have risen by then. Those that stay longer, and those with little room, rise more slowly.
+/// How far the words have risen at that time. Words that stay longer, and words with little room, rise more slowly.
 float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
 
 void RisingWords::say(const ActorVo& who, Writing what, double life) {
@@ -36,7 +36,7 @@ void RisingWords::say(const ActorVo& who, Writing what, double life) {
   if (who.isDie() && told.highest <= 0) putBelow(who, told);
   add(std::move(told));
 }
-/// Puts the words of the fallen below their feet: above stands the name of whoever has felled them.
+/// Moves the last words of a dead actor below its feet: above it stands the name of the actor that has killed it.
 void RisingWords::putBelow(const ActorVo& who, Words& told) {
   constexpr float nearest = 60, farthest = 140, step = 16;
   for (told.below = nearest; told.below < farthest; told.below += step) {
@@ -63,7 +63,7 @@ void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
 
 // ---- where there is room ----
 
-/// Numbers find room in the frame in which their blow strikes: only then it is known what else is on the screen.
+/// Finds places for the damage numbers in the frame in which their blows strike: only now it is known what else is on the screen.
 void RisingWords::placeBlows() {
   for (auto& blow : blows) {
     if (blow.age < 0) continue;
@@ -73,7 +73,7 @@ void RisingWords::placeBlows() {
   }
   std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
 }
-/// Words in one place stand one above the other, the newest below: the others make room for it upwards.
+/// Adds words. If there are others in the same place, they make room upwards, and the newest words stand below.
 void RisingWords::add(Words told) {
   constexpr float apart = 1.35f;
   float line = told.at.y - apart * float(told.size);
@@ -81,12 +81,13 @@ void RisingWords::add(Words told) {
   for (auto& w : std::views::reverse(words)) {
     const float y = w.at.y - w.lift - w.rise(w.age - told.age), half = w.wide() / 2;
     if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
-    if (y - apart * float(w.size) > told.at.y) continue;  // all of it stands below, such as at somebody's feet
+    // these words stand completely below the new ones, for example at the actor's feet
+    if (y - apart * float(w.size) > told.at.y) continue;
     left = std::min(left, w.at.x - half);
     right = std::max(right, w.at.x + half);
     w.lift += std::max(0.f, y - line);
-    if (told.victim) w.raised = w.lift;                    // at once, since numbers are read at once
-    if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
+    if (told.victim) w.raised = w.lift;                    // at once, without a slide, since numbers are read at once
+    if (!w.speaker && w.lift > w.highest) w.age = w.life;  // there is no more room for these words
     line = std::min(line, y) - apart * float(w.size);
   }
   keep(words, std::move(told));
@@ -95,25 +96,27 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-/// A number stands above whoever was struck or, where there is no room, below: beside them it would be taken for another's. Where a monster
-/// has no room below it either, the number stands on the monster, so that it covers neither its name nor the player or a companion before
-/// it.
+/// Places a damage number above the victim or, if there is no room, below: beside the victim, it would seem to belong to another. If a
+/// monster has no room below it either, the number stands on the monster, so that it covers neither its name nor the player or a companion
+/// in front of it.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
   const Place foot = told.foot = footOf(who);
   told.at = aboveName(who);
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
-  const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // above is somebody else then, at the feet the life bar
+  // above the actor stands another one, and the life bar is at its feet
+  const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());
   if (told.highest >= enough && !isNamedBelow) return;
-  constexpr float name = 68;                                              // height of a name with its life bar
-  const float large = who.isMonster() && who.getType() ? 2 * enough : 0;  // lower, since it would cover the feet of an elite or a boss
+  constexpr float name = 68;  // height of a name with its life bar
+  // lower, so that the number doesn't cover the feet of an elite or a boss
+  const float large = who.isMonster() && who.getType() ? 2 * enough : 0;
   told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)};
   told.highest = 2 * enough;
   if (!who.isMonster() || the<SceneNames>().roomAbove(lineOf(told), told.highest) >= told.highest) return;
   const float nameAt = heightOf(who) - the<SceneNames>().loweredBy(who.getId());
-  told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // from there it rises to the name
+  told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // the number rises from there to the name
 }
-/// What the player gains rises beside the names of their companions.
+/// Moves the words for the player's gains beside the names of their companions.
 void RisingWords::keepOffNames(float delta) {
   constexpr float nameWide = 76, high = 260, quick = 8, usual = 110;
   const auto* me = the<SceneController>().getMainPlayerSo();
@@ -137,7 +140,7 @@ void RisingWords::keepOffNames(float delta) {
 
 // ---- as time passes ----
 
-/// Words rise, and move along with those whom they concern.
+/// Lets words rise, and move along with their actors.
 void RisingWords::pass(double seconds) {
   const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
   grow(words);
@@ -160,7 +163,8 @@ void RisingWords::draw(Brush& brush) {
   for (auto& w : words)
     if (w.age >= 0 && !(w.gained && isCrowdedOut(w))) draw(brush, w);
 }
-/// Whether gained words disappear: below a panel none can make room for others, so they end where spoken words or newer gains reach them.
+/// Whether the words for a gain have to disappear: below a panel they can't make room for others, so they end where spoken words or newer
+/// gains reach them.
 bool RisingWords::isCrowdedOut(const Words& gained) const {
   const auto isHeld = [](const Words& w) { return topOf(w) > lineOf(w).y - w.risen(); };
   const float top = topOf(gained);
@@ -170,13 +174,13 @@ bool RisingWords::isCrowdedOut(const Words& gained) const {
     return isHeld(w) && top < topOf(w) + lineOf(w).height;
   });
 }
-/// The upper edge of words. Those that are said or gained stay below panels, also below one that has come meanwhile.
+/// The upper edge of words. Spoken words and gains stay below panels, even if the panel has come later.
 float RisingWords::topOf(const Words& w) {
   Rect line = lineOf(w);
   line.y -= w.risen();
   return w.speaker ? the<SceneNames>().belowPanels(line, w.risen()).y : line.y;
 }
-/// A number leaps out, rises and fades, and is gone where it has no room to rise.
+/// Draws the words. A damage number appears with a leap, rises and fades; it ends if it has no room to rise.
 void RisingWords::draw(Brush& brush, const Words& w) {
   constexpr double leap = 0.07;
   const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((w.highest - w.risen()) / fading)});

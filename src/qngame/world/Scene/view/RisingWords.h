@@ -2,7 +2,7 @@
 #include "platform/widget/brush.h"
 #include "qngame/world/Scene/Actor.h"
 
-/// Words that rise over those whom they concern: the damage of blows, what somebody says, and what the player picks up.
+/// Words that rise over actors: the damage of blows, what an actor says, and what the player picks up.
 class RisingWords {
  public:
   struct Writing {
@@ -10,8 +10,9 @@ class RisingWords {
     Colour colour;
     int size = 20;
   };
-  void say(const ActorVo& who, Writing what, double life);          // moves along with the speaker
-  void gain(const ActorVo& player, Writing what, double isSeenIn);  // the same, beside the names of the player's companions
+  void say(const ActorVo& who, Writing what, double life);  // shows words that move along with the speaker
+  // shows words beside the names of the player's companions; they move along with the player
+  void gain(const ActorVo& player, Writing what, double isSeenIn);
   void count(const ActorVo& victim, Writing what, double strikesIn);
   void pass(double seconds);
   void draw(Brush& brush);
@@ -25,12 +26,12 @@ class RisingWords {
   struct Words : Writing {
     Brush::Place at;  // the middle of their lower edge
     double life = 1, age = 0;
-    i64 speaker = 0;  // the words stay above this actor; 0: above nobody
-    float below = 0;  // if set, they stand that far below the speaker's feet instead
+    i64 speaker = 0;  // the actor above whom the words stay; 0: none
+    float below = 0;  // if set, how far below the speaker's feet the words stand instead
     bool gained = false;
-    float raised = 0, lift = 0;  // how far they have made room for newer words, and how far they will
+    float raised = 0, lift = 0;  // raised: how far they have moved up for newer words; lift: how far they are going to
     float highest = farthest;    // how far they may rise
-    i64 victim = 0;              // whom a blow has struck: its number moves along
+    i64 victim = 0;              // the actor who was struck: the number moves along with them
     Brush::Place foot{};         // where the victim stood last
     float wide() const;
     float rise(double time) const;
@@ -38,7 +39,7 @@ class RisingWords {
   };
   struct Blow {
     Words told;
-    double age, life = 0.5;  // life: a blow that nobody has seen by then, since a window hides the map, is dropped
+    double age, life = 0.5;  // life: a blow that isn't seen in this time, since a window hides the map, is dropped
   };
   void add(Words told);
   void placeBlows();
@@ -52,6 +53,6 @@ class RisingWords {
   static void draw(Brush& brush, const Words& w);
 
   std::vector<Words> words;
-  std::vector<Blow> blows;  // whose numbers aren't seen yet
-  float aside = 0;          // how far from the player's middle the words of gain() rise
+  std::vector<Blow> blows;  // blows whose numbers aren't shown yet
+  float aside = 0;          // how far from the player's middle the gains rise
 };

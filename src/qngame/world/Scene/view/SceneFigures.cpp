@@ -11,7 +11,7 @@ static constexpr double flash = 0.16, mounting = 0.25, decaying = 0.5;  // secon
 
 SceneFigures::SceneFigures(const SeenMap& seen) : seen(seen) { listen<&SceneFigures::onHurt, &SceneFigures::onKilled>(); }
 
-// ---- what happens to them ----
+// ---- events ----
 
 void SceneFigures::note(Moments& moments, i64 role, i64 by, double seconds) const {
   std::erase_if(moments, [&](auto& moment) { return seen.time - moment.second > seconds; });
@@ -21,7 +21,7 @@ void SceneFigures::onHurt(const Event::Hurt& e) {
   if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
 }
 void SceneFigures::onKilled(const Event::Killed& e) {
-  constexpr double longest = 5;  // seconds until a fall is forgotten: by then it lies there
+  constexpr double longest = 5;  // seconds after which a fall is over and forgotten
   note(falls, e.role_id, e.killer, longest);
 }
 void SceneFigures::noteMoves() {
@@ -38,14 +38,14 @@ void SceneFigures::noteMoves() {
   std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
 }
-/// Somebody who turns back halfway, while mounting or getting off, fades back from there.
+/// Notes a change of mount. An actor that changes back halfway fades back from there.
 void SceneFigures::noteRide(Ride& ride, i64 now) const {
   const double left = std::max(0., ride.since + mounting - seen.time);
   if (ride.now != now) ride = {now, ride.now, seen.time - left};
 }
-/// Monsters are long: they turn by way of the sides in between.
+/// Notes a turn. Monsters are long, so they turn step by step.
 void SceneFigures::noteTurn(Turn& turn, const ActorSo& a) const {
-  constexpr double eighth = 0.05;  // seconds
+  constexpr double eighth = 0.05;  // seconds for an eighth of a full turn
   constexpr int sides = DIRECTION_NIL;
   const Direction wanted = sideOf(a);
   if (wanted == DIRECTION_NIL || turn.shown == DIRECTION_NIL || a.isPlayerType() || a.isHero()) turn.shown = wanted;
@@ -66,7 +66,7 @@ void SceneFigures::noteBody(const ActorSo& a) {
   }
 }
 
-// ---- how they stand ----
+// ---- poses ----
 
 bool SceneFigures::isAboutToFall(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
@@ -81,11 +81,12 @@ bool SceneFigures::isFading(const ActorSo& body) const {
   const auto known = bodies.find(body.getId());
   return known != bodies.end() && known->second.there < seen.time;
 }
-/// Seconds into what somebody does. Those who only stand or walk begin at different moments, so that they don't move in step.
+/// How many seconds ago the actor's movement began. Actors that only stand or walk begin at different times, so that they don't move in
+/// step.
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
-  constexpr double calmly = 3;  // gathering is shown as blows, that many times slower
+  constexpr double calmly = 3;  // gathering is drawn as blows, but slower by this factor
   if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
@@ -93,7 +94,7 @@ double SceneFigures::ageOf(const ActorSo& a) const {
 bool SceneFigures::gathers(const ActorSo& a) const {
   return a.isMainPlayerType() && a.getStatesConsts() == States::Idle && ask(Ask::isInCaiji{});
 }
-/// Between two walks the player isn't shown standing for the moment until the next one begins.
+/// The movement to draw. Between two walks, the player isn't shown standing for the moment until the next one begins.
 Actions SceneFigures::actionOf(const ActorSo& a) const {
   constexpr double moment = 0.08;
   if (a.isMainPlayerType() && a.getStatesConsts() == States::Idle && seen.time - steppedAt < moment) return Actions::Walk;
@@ -105,9 +106,10 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
     default: return Actions::Stand;
   }
 }
-/// People stand in a wide lunge. From its side that looks odd at rest, so they turn a little towards the viewer after a while.
+/// The side that the actor shows. People stand with their legs wide apart, which looks odd from the side, so after a while they turn a
+/// little towards the viewer.
 Direction SceneFigures::sideOf(const ActorSo& a) const {
-  constexpr double pause = 2.5;  // longer than between two blows
+  constexpr double pause = 2.5;  // seconds, longer than the time between two blows
   const Direction side = a.getDirStateConst();
   const auto manner = manners.find(a.getId());
   const bool rests =
@@ -129,14 +131,14 @@ ModelHow SceneFigures::poseOf(const ActorSo& a) const {
 
 // ---- drawing ----
 
-/// Something to gather, as a herb where there is no picture of it: most are herbs.
+/// Draws a thing to gather. Without a picture it is a herb, as most things are.
 static void drawThing(Brush& brush, const ActorSo& thing, float side) {
   const Rect at{0, 0, side, side};
   if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
 }
 void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   const Rect at = seen.figureOf(a);
-  // Its pictures may be wider than its square, and show the steps themselves.
+  // The actor's pictures may be wider than its square, and may already show its steps.
   const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;
   if (!brush.sees(isPictured ? at.grown(at.width) : at)) return;
   Brush figure = brush;
@@ -147,7 +149,7 @@ void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   else
     drawPerson(figure, a, at.width);
 }
-/// Whoever is struck flashes, whoever hides can hardly be seen, and all fade in and out.
+/// Draws a person: they flash when they are struck, are hardly visible when they hide, and fade in and out.
 void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
   constexpr double coming = 0.5;  // seconds
   const double there = isFading(a)            ? 1 - (seen.time - bodies.at(a.getId()).there) / decaying
@@ -160,7 +162,7 @@ void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const 
   Brush light = brush.asLight(1 - (seen.time - hit->second) / flash);
   drawChangingRide(light, a, side);
 }
-/// Fades from the old mount to the new one, also from and to being on foot.
+/// Fades from the old mount to the new one, or from and to being on foot.
 void SceneFigures::drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
   ModelHow pose = poseOf(a);
   const auto manner = manners.find(a.getId());

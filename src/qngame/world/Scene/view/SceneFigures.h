@@ -4,28 +4,28 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 
-/// Draws everybody on the map: how they walk, mount, strike, are struck and fall.
+/// Draws all actors on the map: how they walk, mount, strike, are struck and fall.
 class SceneFigures : public Owner {
  public:
   explicit SceneFigures(const SeenMap& seen);
   void draw(Brush& brush, const ActorSo& a) const;
-  bool isAboutToFall(const ActorSo& a) const;  // the blow that kills it hasn't been seen yet
-  i64 lifeOf(const ActorSo& a) const;          // the life to show: until it is seen to fall, that before the last blow
-  bool isLying(const ActorSo& a) const;        // has been seen to fall; never the player, who is drawn in front of the fallen
-  void noteMoves();                            // in each frame
+  bool isAboutToFall(const ActorSo& a) const;  // whether it is dead, but the last blow hasn't been seen yet
+  i64 lifeOf(const ActorSo& a) const;          // the life to show: until the actor is seen to fall, its life before the last blow
+  bool isLying(const ActorSo& a) const;  // whether it has been seen to fall; never true for the player, who is drawn in front of the dead
+  void noteMoves();                      // called in each frame
   void forget() {
     struck.clear();
     falls.clear();
     manners.clear();
     bodies.clear();
   }
-  const auto& getBodies() const { return bodies; }  // the fallen on the map, and for a moment those who have just disappeared
+  const auto& getBodies() const { return bodies; }  // dead actors on the map, and for a moment those that have just disappeared
   bool isFading(const ActorSo& body) const;
 
  private:
   struct Body {
     ActorSo who;
-    double there;  // when it was last on the map
+    double there;  // when the body was last on the map
   };
   using Moments = std::unordered_map<i64, double>;  // by role_id
   static constexpr double longAgo = -60;
@@ -37,11 +37,11 @@ class SceneFigures : public Owner {
     Direction shown;
     double since;
   };
-  struct Manner {  // of somebody in view
+  struct Manner {  // the movements of an actor in view
     Ride ride;
     Turn turn;
     double moved = longAgo, seen = 0;  // when it last moved, and was last in view
-    i64 life = 0;                      // its life when it was last alive
+    i64 life = 0;                      // the last life that it had while it was alive
   };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);

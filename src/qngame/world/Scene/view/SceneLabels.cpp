@@ -21,13 +21,13 @@ namespace {
 using Place = Brush::Place;
 constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
 
-/// Buttons and framed places of the main screen.
+/// The buttons and framed areas of the main screen.
 std::vector<Rect> panelsOnScreen() {
   std::vector<Rect> found;
   const auto look = [&found](auto& self, const Widget& w, Rect seen) -> void {
     const Rect at = w.getWorldRect() & seen;
     if (!w.visible || at.isEmpty()) return;
-    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // it only hears touches, as a fight's view does
+    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // such a view only receives touches, for example during a fight
     if (w.framed || (takesTouch(w) && !onlyHears)) return found.push_back(at);
     for (auto& child : w.children) self(self, *child, w.scrolling ? at : seen);
   };
@@ -36,10 +36,10 @@ std::vector<Rect> panelsOnScreen() {
   return found;
 }
 
-// ---- what is written over somebody ----
+// ---- labels of actors ----
 
-/// The name with what players should know: the lord of the dragon city, the player's own membership, who holds a flag, and why a boss or an
-/// elite is worth a fight, for more prizes at the first victory or a goal of the lord road.
+/// The name of an actor with important notes: the lord of the dragon city, the player's own VIP level, the holder of a flag, and why a boss
+/// or an elite is worth a fight, such as more prizes for the first victory or a task of the lord road.
 std::string nameOf(const ActorSo& a) {
   std::string name = a.getName().toText();
   if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
@@ -72,7 +72,7 @@ void drawLife(Brush& brush, const ActorSo& a, i64 life, Place bottom) {
   brush.fill({bar.x, bar.y, wide * share, tall}, isFoe ? enemyRed : friendGreen);
 }
 float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
-/// Poison, a shield and the like, in a row.
+/// Draws the icons of statuses, such as poison or a shield, in a row.
 void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
   constexpr float side = statusWide - 2;
   for (i64 status : a.getShownStatuses()) {
@@ -81,7 +81,7 @@ void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
   }
 }
 
-/// The player's realm, above their name.
+/// The title of the player's realm, above their name.
 struct Title {
   std::string words;
   Rect place{};
@@ -93,9 +93,9 @@ Title titleOver(Place foot) {
   return {words, {foot.x - wide / 2, foot.y - the<HeadTitle>().getHeight(), wide, nameHigh}};
 }
 
-// ---- whose name comes first ----
+// ---- the order of names ----
 
-/// The monster that the main task sends the player to hunt; 0: none.
+/// The kind of monster for the player's main task; 0: none.
 i64 getPrey() {
   const auto& tasks = the<taskController>();
   const i64 task = tasks.getMainTaskId();
@@ -103,8 +103,8 @@ i64 getPrey() {
   return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
 }
 enum Claim { Target, Foe, Own, Other, Slight, Claims };
-/// Whose name comes first where there is no room for all: that of the player's target, then those of enemies and of the player's
-/// companions. Ordinary monsters have one only while they are hurt, or the main task asks for them.
+/// Which name comes first if there is no room for all: the name of the player's target, then the names of enemies and of the player's
+/// companions. Ordinary monsters have a name only while they are hurt, or if the main task asks for them.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
   if (a.getKind() == ACTOR_INTERACTIVE) return Slight;
@@ -116,9 +116,10 @@ std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
 }
 }  // namespace
 
-/// The player's own name and title stand in front of all others, so that players find themselves in a crowd.
+/// Draws all labels. The player's own name and title stand in front of all others, so that players find themselves in a crowd.
 void SceneLabels::draw(Brush& brush) {
-  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than the layouts
+  // this canvas may have more pixels than the layouts
+  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());
   for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) {
@@ -157,7 +158,7 @@ void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
 void SceneLabels::drawOthers(Brush& brush) {
   const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
   auto all = seen.actors;
-  std::ranges::sort(all, {}, &ActorSo::getId);  // in a fixed order, so that names keep their places while people move about
+  std::ranges::sort(all, {}, &ActorSo::getId);  // in a fixed order, so that names keep their places while actors move about
   std::vector<const ActorSo*> byClaim[Claims];
   for (auto* a : all)
     if (const auto claim = claimOf(*a, target, prey)) byClaim[*claim].push_back(a);
@@ -166,14 +167,14 @@ void SceneLabels::drawOthers(Brush& brush) {
   for (auto* a : seen.actors)
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
 }
-/// A name and life bar. Those of the player's target always stand where they can be read.
+/// Draws the name and the life bar of another actor. Those of the player's target always stand where they can be read.
 void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
   const Label label = labelOf(a, important);
   const Rect over = label.overHead, home = homeOf(label);
   if (a.isMine()) names.keepClear(seen.figureOf(a));
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
-  const float farthest = isTarget ? 130 : 80;  // farther off nobody would know whose it is
+  const float farthest = isTarget ? 130 : 80;  // farther away, nobody would know to whom the name belongs
   const Rect free = names.besidePanels(home, seen.middle, farthest);
   const auto [off, light] = names.settle(a.getId(), over, free, isTarget, seen.time);
   if (light <= 0) return;
@@ -183,17 +184,18 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   names.noteOwner(a.getId(), place);
   if (important) names.keepClear(place);
 }
-/// Where a label wants to stand: over its owner's head, or below the feet where it would otherwise lie on the player.
+/// The place of a label if no other is in the way: over its owner's head, or below the owner's feet if it would otherwise cover the player.
 Rect SceneLabels::homeOf(const Label& label) {
   const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
   const i64 owner = label.owner.getId();
   const bool isBehind = isBehindPlayer(label.owner);
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
   const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
-  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is past them
+  // the player will soon have passed the owner
+  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();
   const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
   const bool isBelow = names.isBelow(owner, wanted, seen.time);
-  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // companions soon move on: their names stay
+  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // companions soon move on, so their names stay in place
   return isBelow && !covers ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
@@ -202,7 +204,7 @@ bool SceneLabels::liesOnPlayer(Rect label) const {
   const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
   return !(label & body).isEmpty();
 }
-/// A label over the player's hero or pet would be taken for its name.
+/// Whether a label would lie over the player's hero or pet, and seem to be their name.
 bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
     return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-16)).isEmpty();
@@ -214,7 +216,7 @@ bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - row;
 }
 
-/// Names of drops. None is written over somebody who stands there, and in a large heap only the better things have one.
+/// Draws the names of drops. They don't cover actors, and in a large heap only the better items have a name.
 void SceneLabels::drawLootNames(Brush& brush) {
   constexpr float below = 17;
   constexpr size_t few = 8;
@@ -229,7 +231,7 @@ void SceneLabels::drawLootNames(Brush& brush) {
       names.writeOnGround(brush, getItemName(drop.item_type), SceneNames::colourOfItem(drop.item_type), {at.x, at.y + below});
   }
 }
-/// An arrow that hops above the box, and what to do.
+/// Draws a hopping arrow above the box, with an instruction.
 void SceneLabels::drawBoxTips(Brush& brush, Rect box) {
   constexpr float side = 36, above = 28;
   const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(seen.time * 4)));

@@ -2,19 +2,19 @@
 #include "qngame/world/Scene/view/SceneLoot.h"
 #include "qngame/world/Scene/view/SceneNames.h"
 
-/// Writes over everybody on the map who they are and how they fare, and under drops what they are.
+/// Writes names and life bars over all actors on the map, and names below drops.
 class SceneLabels {
  public:
   SceneLabels(const SeenMap& seen, const SceneFigures& figures, const SceneLoot& loot) : seen(seen), figures(figures), loot(loot) {}
   void draw(Brush& brush);
 
  private:
-  /// What stands over somebody: a name, a life bar, and icons of states.
+  /// The label over an actor: a name, a life bar, and icons of statuses.
   struct Label {
     const ActorSo& owner;
     std::string name;
     bool hasBar;
-    Rect overHead;  // where it stands unless others are in the way
+    Rect overHead;  // the label's place if no other is in the way
   };
   Label labelOf(const ActorSo& a, bool important) const;
   void drawLabel(Brush& brush, const Label& label, Rect at);

@@ -6,12 +6,12 @@
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-static constexpr double jump = 0.4;  // seconds
+static constexpr double jump = 0.4;  // seconds that a drop's jump takes
 
 SceneLoot::SceneLoot(const SeenMap& seen, const SceneFigures& figures) : seen(seen), figures(figures) { listen<&SceneLoot::onDrop>(); }
 void SceneLoot::onDrop(const Event::DropAppeared& e) {
   std::erase_if(jumps, [this](auto& known) { return seen.time - known.second > jump; });
-  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // loot that came at once would cover whoever falls
+  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // loot that appeared at once would cover the dying monster
 }
 double SceneLoot::jumpOf(i64 drop) const {
   const auto begin = jumps.find(drop);

@@ -3,7 +3,7 @@
 #include "qngame/world/Scene/view/GroundBrush.h"
 #include "qngame/world/Scene/view/SceneFigures.h"
 
-/// Draws what the fallen have left. It jumps out once they are seen to fall.
+/// Draws the loot of dead monsters. It jumps out once they are seen to fall.
 class SceneLoot : public Owner {
  public:
   SceneLoot(const SeenMap& seen, const SceneFigures& figures);
@@ -13,8 +13,8 @@ class SceneLoot : public Owner {
 
  private:
   void onDrop(const Event::DropAppeared& e);
-  double jumpOf(i64 drop) const;          // how far the drop has jumped: below 0 it isn't seen yet, from 1 on it lies there
-  bool isCovered(Brush::Place at) const;  // by somebody who stands in front of it
+  double jumpOf(i64 drop) const;          // how far the drop has jumped: below 0 it can't be seen yet, from 1 on it lies on the ground
+  bool isCovered(Brush::Place at) const;  // whether an actor stands in front of this place
   const SeenMap& seen;
   const SceneFigures& figures;
   std::unordered_map<i64, double> jumps;  // when each drop begins to jump

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr int size = 16;
-// Above a name that stands below its owner's feet, `figure` pixels stay free: another name there would be taken for the owner's.
+// Above a name that stands below its owner's feet, `figure` pixels stay free: another name there would seem to be the owner's.
 constexpr float high = 20, figure = 80;
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 auto coverOf(const std::vector<Rect>& all, Rect place) {
@@ -18,7 +18,7 @@ const Service<SceneNames> service{Life::Game, 149};
 
 Colour SceneNames::colourOfItem(i64 item_type) { return Color::COLOR_ITEM[getItemColor(item_type)].mix(Skin::paper, 0.4); }
 float SceneNames::widthOf(const std::string& name) {
-  const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
+  const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese character takes three bytes
   return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));
 }
 void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
@@ -41,7 +41,7 @@ bool SceneNames::isUnderPanel(Rect place) const { return coverOf(panels, place) 
 bool SceneNames::isFree(Rect place) const { return coverOf(taken, place) == taken.end() && !isUnderPanel(place); }
 Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) const {
   constexpr float gap = 1;
-  constexpr int most = 6;  // panels, one behind the other
+  constexpr int most = 6;  // how many panels may stand one behind the other
   const auto wayTo = [&](Rect r) { return std::hypot(r.x - place.x, r.y - place.y); };
   Rect nearest = place;
   float way = farthest;
@@ -69,16 +69,17 @@ float SceneNames::roomAbove(Rect words, float most) const {
 }
 Rect SceneNames::belowPanels(Rect words, float risen) const {
   constexpr float farthest = 90;
-  constexpr int most = 3;  // panels, one below the other
+  constexpr int most = 3;  // how many panels may stand one below the other
   Rect lower = words;
   for (int n = 0; n < most; ++n)
     if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
   return lower.y - words.y <= farthest + risen && !isUnderPanel(lower) ? lower : words;
 }
-/// False: there is no room. A name doesn't move for somebody who only passes by: it looks for another place after a moment.
+/// Finds a place for a name; false if there is no room. If another actor only passes by, the name stays; it looks for another place after a
+/// moment.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
-  constexpr float gap = 4;  // pixels around its home that must be free, too, before the name goes back there
-  // Farther off nobody would know whose it is.
+  constexpr float gap = 4;  // the pixels around its home that must also be free before the name returns there
+  // Farther away, nobody would know to whom the name belongs.
   constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
   constexpr double patience = 0.8;
   const bool mayBeAtHome = isFree(home.grown(gap));
@@ -92,7 +93,7 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   return true;
 }
 void SceneNames::noteFilled(i64 look, float share) {
-  constexpr float least = 0.4f, tallest = 2;  // least: while it is still being drawn
+  constexpr float least = 0.4f, tallest = 2;  // least: a figure seems lower while its picture is still being made
   float& most = filled.try_emplace(look, least).first->second;
   most = std::clamp(share, most, tallest);
 }
@@ -100,7 +101,7 @@ float SceneNames::filledBy(i64 look) const {
   const auto known = filled.find(look);
   return known == filled.end() ? 1 : known->second;
 }
-/// Forgets those who have left: thousands come and go on a map in a night.
+/// Forgets actors that have left, as thousands come and go on a map in a night.
 void SceneNames::forgetGone(double seenLast) {
   constexpr size_t crowd = 300;
   if (labels.size() < crowd) return;
@@ -112,7 +113,7 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   constexpr float jump = 60;
   forgetGone(now - outOfSight);
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
-  const bool isCovered = isUnderPanel(home);  // by a panel, not by a crowd: all names are back as soon as a window closes
+  const bool isCovered = isUnderPanel(home);  // covered by a panel, not by a crowd: all names return as soon as a window closes
   if (!findRoom(home, label, now)) {
     label.aside = {0, 0};
     label.crowded = isCovered ? label.crowded : now;
@@ -123,7 +124,7 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
     taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
   if (frame.now != now) frame = {now, now - frame.now};
   const double away = now - std::exchange(label.seen, now),
-               passed = std::min(away, frame.passed);  // a name that comes into view fades in from here on
+               passed = std::min(away, frame.passed);  // a name that comes into view fades in from now on
   auto& [off, light] = label.shown;
   const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
   if (away > outOfSight) light = 0;
@@ -151,7 +152,7 @@ bool SceneNames::standsBelow(i64 owner) const {
   const auto side = sides.find(owner);
   return side != sides.end() && side->second.below;
 }
-/// Drawing letters takes time: where a crowd comes into view, only a few new names appear in each frame.
+/// Whether a new name may be written now. Drawing letters takes time, so only a few new names of a crowd appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;
   if (written.contains(name)) return true;

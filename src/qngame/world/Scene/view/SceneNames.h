@@ -3,8 +3,8 @@
 
 #include "platform/widget/brush.h"
 
-/// Writes the names of what is on the map where they can be read. A crowd of new names is spread over several frames, so that it holds up
-/// none. It also knows where words have room to rise over a fight.
+/// Writes the names of actors and things on the map where they can be read. The new names of a crowd are spread over several frames, so
+/// that no frame takes long. It also knows where words have room to rise over a fight.
 class SceneNames {
  public:
   void beginFrame() {
@@ -19,12 +19,12 @@ class SceneNames {
     sides.clear();
     labels.clear();
   }
-  void keepFree(Rect place) {  // keeps names and numbers off this place
+  void keepFree(Rect place) {  // names and numbers stay off this place
     taken.push_back(place);
     dear.push_back(place);
   }
-  void keepClear(Rect place) { dear.push_back(place); }    // keeps only numbers off this place
-  void hideUnder(Rect panel) { panels.push_back(panel); }  // a panel of the main screen: names there would only be in the way
+  void keepClear(Rect place) { dear.push_back(place); }    // only numbers stay off this place
+  void hideUnder(Rect panel) { panels.push_back(panel); }  // names that this panel of the main screen would cover aren't written
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; `place` itself where that is too far.
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
@@ -35,53 +35,53 @@ class SceneNames {
   /// Whether an actor's name stands below its feet. The name changes sides only when that has been wanted for a while, so that it doesn't
   /// jump while people walk about.
   bool isBelow(i64 owner, bool wanted, double now);
-  bool standsBelow(i64 owner) const;  // as isBelow() said last
+  bool standsBelow(i64 owner) const;  // the last result of isBelow()
   /// Where a name with its life bar is drawn: how far from its place over the owner's head, and how clearly.
   struct Label {
     Brush::Place off;
     double light;
   };
-  /// The name wants to stand at `home`, over its owner's head or below the feet. It finds room beside the others, glides there and stays as
-  /// long as it can; over a longer way it fades out and in again. Where a crowd leaves no room it fades out, and returns once it has had
-  /// room for a moment, unless it `mustBeSeen`.
+  /// Places a name. Its `home` is over its owner's head or below the feet. It finds room beside other names, glides there and stays as long
+  /// as it can; over a longer way it fades out and in again. If a crowd leaves no room it fades out, and returns once there has been room
+  /// for a moment, unless it `mustBeSeen`.
   Label settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now);
   void noteOwner(i64 owner, Rect place) { owners.emplace_back(owner, place); }
-  i64 ownerAt(Brush::Place at) const;  // whose name is read there; 0: nobody's
-  float loweredBy(i64 owner) const;    // how far a panel keeps the name below its place over the owner's head
+  i64 ownerAt(Brush::Place at) const;  // the actor whose name is at this place; 0: none
+  float loweredBy(i64 owner) const;    // how many pixels a panel keeps the name below its place over the owner's head
   /// How high figures of this look reach within their square, as a share of it: their names stand right above them.
   void noteFilled(i64 look, float share);
   float filledBy(i64 look) const;
   /// `top` is the middle of the name's upper edge. writeOnGround() leaves a name out where something else is written.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
-  static Colour colourOfItem(i64 item_type);  // lighter than in windows: the ground is dark
+  static Colour colourOfItem(i64 item_type);  // lighter than in windows, since the ground is dark
   static float widthOf(const std::string& name);
 
  private:
   bool mayWrite(const std::string& name);
   struct Side {
     bool below;
-    double since;  // the other side has been wanted since then
+    double since;  // since when the name should change to the other side
     double changed = std::numeric_limits<double>::lowest();
   };
   std::unordered_map<i64, Side> sides;
   struct Settled {
     Label shown;
-    Brush::Place aside;  // how far from its home it has found room
-    // When it was last drawn, last found no room, and last had its place to itself.
+    Brush::Place aside;  // how far from its home the name has found room
+    // When the name was last drawn, last found no room, and last had its place to itself.
     double seen, crowded, free;
   };
   bool isFree(Rect place) const;
-  bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
+  bool findRoom(Rect home, Settled& label, double now) const;  // false if there is no room
   void forgetGone(double seenLast);
   std::unordered_map<i64, Settled> labels;
   struct {
     double now = -1, passed = 0;  // passed: seconds since the frame before
   } frame;
   std::vector<std::pair<i64, Rect>> owners;
-  std::unordered_map<i64, float> filled;  // share of the square, by look
+  std::unordered_map<i64, float> filled;  // by look: the share of the square that a figure fills
   std::vector<Rect> panels;
-  std::vector<Rect> taken;  // places of names in this frame
+  std::vector<Rect> taken;  // the places of the names in this frame
   std::vector<Rect> dear;   // where no number may be written
   std::unordered_set<std::string> written;
   int fresh = 0;  // how many names of this frame were never written before

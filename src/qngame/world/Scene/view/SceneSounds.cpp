@@ -21,7 +21,7 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  /// Each land has music that suits its ground, events have that of battles until they are won.
+  /// Plays the music for the kind of ground on this map or, in an event that isn't won yet, the music for battles.
   void playMusic() {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
                                                    "dragon",  "forest", "city", "battle"};  // in the order of GroundLook
@@ -29,7 +29,7 @@ class SceneSounds : public Owner {
     the<Audio>().playMapMusic(map, isActivityMap(map) && !isWon ? "battle" : grounds[size_t(groundOf(getScene(map)->name))]);
   }
   void playMusicAgain() {
-    if (the<SceneController>().getMainPlayerVo()) playMusic();  // otherwise the player is back at the login, which has its own music
+    if (the<SceneController>().getMainPlayerVo()) playMusic();  // otherwise the player is at the login, which has its own music
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
@@ -38,7 +38,8 @@ class SceneSounds : public Owner {
     isWon = false;
     playMusic();
   }
-  /// The music of a won fight rings on while its spoils are gathered or its result is read: many leave right after.
+  /// Lets the music of a fight play on for a while after the victory: players gather the loot or read the result, and many leave right
+  /// after.
   void onFacts(const Event::FactsChange&) {
     const bool now = myself().told<s2c::fight_state>().isOver;
     if (std::exchange(isWon, now) == now || calm) return;
@@ -47,8 +48,8 @@ class SceneSounds : public Owner {
     else
       playMusicAgain();
   }
-  /// A fight against a boss has its own music once it is clear that it will last a while. In a dungeon or an event it plays from the start:
-  /// the land's music would break off after a moment.
+  /// Starts the music for a boss once it is clear that the fight will last a while. In a dungeon or an event it plays from the start, since
+  /// the map's music would soon break off.
   void onTarget(const Event::MainPlayerTargetChange&) {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;
@@ -70,11 +71,12 @@ class SceneSounds : public Owner {
     calmDown();
   }
   void calmDown() {
-    constexpr double rest = 8;  // seconds; a shorter pause would seem a mistake
+    constexpr double rest = 8;  // seconds; a shorter pause would sound like a mistake
     calm = after(rest, [this] { playMusicAgain(); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
-  /// With a hero behind the player every step is heard, two of the player's and then two of the hero's; without one every other step.
+  /// Plays steps. With a hero behind the player, every step is heard: two of the player's, then two of the hero's. Without one, only every
+  /// other step is heard.
   void onStep(const Event::MainPlayerMove&) {
     const bool follows = std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero);
     if (++steps % 2 || follows) the<Audio>().playWalkEffect(follows && steps / 2 % 2);
@@ -84,14 +86,14 @@ class SceneSounds : public Owner {
     const bool hero = caster && caster->isMainHero();
     if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
-  /// On which side somebody is heard: from -0.5 at the left edge of the screen to 0.5 at the right one.
+  /// From which side an actor is heard: from -0.5 at the left edge of the screen to 0.5 at the right edge.
   static double sideOf(i64 id) {
     constexpr double halfScreen = 640, most = 0.5;
     auto& scene = the<SceneController>();
     const auto who = scene.getActorVo(id), me = scene.getActorVo(the<MainPlayData>().playerId);
     return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
-  /// Plays a sound when the blow is seen.
+  /// Plays a sound when the blow is seen to hit.
   void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {false, 1, 0, {}}) {
     how.side = sideOf(victim);
     blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
@@ -117,13 +119,13 @@ class SceneSounds : public Owner {
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
-  /// Plays a sound when the last monster lies there: only then its loot is seen, even where it is picked up at once.
+  /// Plays a sound when the last monster lies on the ground: its loot is seen only then, even if it is picked up at once.
   void playWithFall(std::string name) { blows.push_back({the<SpellsUnderway>().fallEndsIn(), std::move(name), {}}); }
   void onDrop(const Event::DropAppeared&) { playWithFall("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) playWithFall("pick");
   }
-  /// The sound of picking up what the player has gathered, unless they were disturbed.
+  /// Plays the sound of picking something up when the player has gathered it, unless they were interrupted.
   void onGathering(const Event::GatheringChange& e) {
     constexpr double onItsWay = 0.2;
     if (!e.seconds && gathering && gameTime() >= *gathering - onItsWay) the<Audio>().playEffect("pick");
@@ -139,13 +141,13 @@ class SceneSounds : public Owner {
     std::string sound;
     Audio::How how;
   };
-  std::vector<Blow> blows;  // told by the server, but not seen yet
+  std::vector<Blow> blows;  // blows that the server has sent, but that aren't seen yet
   int steps = 0, hits = 0;
   i64 map = 0;
-  bool isWon = false;                // nobody is left to fight there
-  static constexpr double look = 2;  // seconds from one look at the boss to the next
-  i64 life = 0;                      // of the boss, at the last look
-  std::optional<double> gathering;   // game time when the player will have gathered something
+  bool isWon = false;                // whether nobody is left to fight on this map
+  static constexpr double look = 2;  // seconds between two looks at the boss
+  i64 life = 0;                      // the boss's life at the last look
+  std::optional<double> gathering;   // game time when the player will have finished gathering
   Timer fight, calm;
 };
 const Service<SceneSounds> service{Life::Game, 152};

@@ -12,10 +12,11 @@
 #include "qngame/world/Scene/view/SceneNames.h"
 
 void SceneTouches::onTouch(const Event::TouchEvent& e) {
-  if (!the<SceneController>().getMainPlayerVo()) return;  // there is only a picture of the land that the player has left
+  if (!the<SceneController>().getMainPlayerVo()) return;  // the screen only shows a picture of the last map
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
-    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // the touch closes the menu, and ends no hunt
+    // this touch only closes the menu, and doesn't end a hunt
+    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();
     if (!std::exchange(gathers, false) || ask(Ask::getAIState{}) != AI_STATA_NONE) before = ask(Ask::getHunt{});
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
@@ -33,7 +34,7 @@ void SceneTouches::onGathering(const Event::GatheringChange& e) {
 void SceneTouches::follow() {
   if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
 }
-/// The place nearest to the wanted one that isn't on an NPC, nor right before or behind one, where one would hide the other.
+/// The place nearest to the wanted one that isn't on an NPC, nor directly before or behind one, where one would hide the other.
 static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
   const auto& scene = the<SceneController>();
   const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
@@ -57,8 +58,9 @@ void SceneTouches::goTo(Brush::Place at) {
     if (onSpot) the<DropController>().takeWhatLiesHere();
   });
 }
-/// People and monsters can be touched by their names, too. A touch on somebody with whom there is nothing to do means the ground there: in
-/// a crowd the player would often stand still otherwise. Corpses come last: a boss's lies for a while before those who fight on.
+/// Handles a touch on an actor or on its name. Actors that can't be used are ignored, so that the touch counts for the ground behind them:
+/// otherwise, players would often stand still in a crowd. Corpses come last, since a boss's corpse may lie before enemies who are still
+/// fighting.
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
   const auto turnsTo = [&](bool dead) {
@@ -69,7 +71,7 @@ bool SceneTouches::touchActor(Brush::Place at) {
   const auto* named = the<SceneController>().getActorSo(the<SceneNames>().ownerAt(at));
   return (named && turnTo(*named)) || turnsTo(true);
 }
-/// Whether there is something left to take, in a corpse or beside it.
+/// Whether there is still loot, in a corpse or on the ground.
 static bool isSomethingLeft() {
   return the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0 ||
          the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);

@@ -4,28 +4,28 @@
 #include "qngame/world/Scene/view/GroundBrush.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 
-/// Takes touches on the map: the player goes there, or deals with whoever stands there.
+/// Handles touches on the map: the player walks there, or uses the actor or thing that was touched.
 class SceneTouches : public Owner {
  public:
   explicit SceneTouches(SeenMap& seen) : seen(seen) { listen<&SceneTouches::onTouch, &SceneTouches::onGathering>(); }
-  void follow();  // in each frame: the player walks on to the finger as long as it stays down
+  void follow();  // called in each frame: the player walks to the finger as long as it stays down
   void letGo() { following = gathers = false; }
-  void draw(const GroundBrush& brush) const;  // marks where the touch sends the player
+  void draw(const GroundBrush& brush) const;  // marks the place to which the touch sends the player
 
  private:
   void onTouch(const Event::TouchEvent& e);
   void onGathering(const Event::GatheringChange& e);
   void goTo(Brush::Place at);
-  bool touchActor(Brush::Place at);  // false: nobody stands there
+  bool touchActor(Brush::Place at);  // false if there is no actor at this place
   void gather(const ActorSo& thing);
-  bool turnTo(const ActorSo& a);  // false: there is nothing to do with this one
+  bool turnTo(const ActorSo& a);  // false if this actor can't be used
 
   SeenMap& seen;
   bool following = false;
-  // The hunt that a touch on an enemy, or on something to gather, has interrupted: it goes on afterwards.
+  // A touch on an enemy, or on a thing to gather, interrupts a hunt. This hunt goes on afterwards.
   AIStata before = AI_STATA_NONE;
-  bool gathers = false;  // the player gathers what was touched, or is on the way there
+  bool gathers = false;  // whether the player is gathering the touched thing, or walking to it
   double followAgain = 0, tappedAt = -1;
-  Brush::Place finger{};  // relative to the middle of the screen
+  Brush::Place finger{};  // the finger's place, relative to the middle of the screen
   Brush::Place tapped{};
 };

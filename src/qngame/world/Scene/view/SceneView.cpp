@@ -16,7 +16,7 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-/// Draws the map and all that is on it, one over the other, and keeps the player in the middle.
+/// Draws the map and everything on it, layer by layer, and keeps the player in the middle.
 class SceneView : public Owner {
  public:
   SceneView() {
@@ -44,10 +44,10 @@ class SceneView : public Owner {
     touches.letGo();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    if (!the<Pictures>().readAhead) return;  // without reading ahead, all pictures are there at once
+    if (!the<Pictures>().readAhead) return;  // if pictures aren't loaded in advance, all of them are there at once
     the<GameScene>().hold();
     arrivedAt = seen.time;
-    groundSeen = seen.document == former ? seen.time - posing : seen.time;  // on the same map everybody is drawn already
+    groundSeen = seen.document == former ? seen.time - posing : seen.time;  // on the same map, the actors are drawn already
   }
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
@@ -71,7 +71,7 @@ class SceneView : public Owner {
     touches.follow();
   }
 
-  /// Moves the map aside for popups and offers: they come at the right, where the player may stand at the map's edge.
+  /// Moves the map aside for popups and offers. These come at the right, where the player may stand at the map's edge.
   void makeRoomForPopup(double delta) {
     constexpr float speed = 900;
     const float screen = the<GameScene>().getRoot().parent->width;
@@ -89,7 +89,7 @@ class SceneView : public Owner {
     const float way = speed * float(delta), wanted = leastAtRight + screen - free;
     atRight += std::clamp(wanted - atRight, -way, way);
   }
-  /// A popup that covers the player's target lets it be seen, and doesn't flicker between one target and the next.
+  /// Makes a popup that covers the player's target transparent, without a flicker between two targets.
   void showFightThrough(Widget& popup, double delta) {
     constexpr float clear = 0.72f, fading = 4, returning = 2, name = 35;
     constexpr double patience = 1;
@@ -104,7 +104,7 @@ class SceneView : public Owner {
     const float speed = covers ? -fading : seen.time - coveredAt > patience ? returning : 0;
     popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
   }
-  /// Keeps the player in the middle. At the map's edge they come nearer to the screen's, but never behind a panel of the main screen.
+  /// Keeps the player in the middle. At the map's edge, the player comes nearer to the edge of the screen, but never behind a panel.
   void lookAt(Place player) {
     constexpr float left = 380, top = 225, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
@@ -118,7 +118,7 @@ class SceneView : public Owner {
     the<GameScene>().lookAt(seen.middle.x, seen.middle.y);
   }
 
-  // ---- the land ----
+  // ---- the ground ----
 
   void showOn() {
     if (std::exchange(arrivedAt, {})) the<GameScene>().showOn();
@@ -153,7 +153,7 @@ class SceneView : public Owner {
     drawRings(brush);
     touches.draw(brush);
   }
-  /// How strongly the ring of the player's target is drawn. It fades in: under monsters that fall to the first blow it would flicker.
+  /// How clearly the ring of the player's target is drawn. It fades in, since it would flicker below monsters that fall to the first blow.
   double targetLight() {
     constexpr double coming = 0.2;  // seconds
     const i64 now = the<SceneController>().getMainPlayerTargetId();
@@ -161,7 +161,7 @@ class SceneView : public Owner {
     if (std::exchange(target.id, now) != now) target.since = before;
     return std::min(1.0, (seen.time - target.since) / coming);
   }
-  /// Rings under the player and their target.
+  /// Draws rings below the player and their target.
   void drawRings(const GroundBrush& brush) {
     auto& scene = the<SceneController>();
     for (const auto& [a, colour] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight())),
@@ -169,21 +169,21 @@ class SceneView : public Owner {
       if (a) brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
   }
   bool isAmongTrees(Place at) {
-    constexpr float around = 130;  // how far a spell bursts
+    constexpr float around = 130;  // pixels around a spell in which it can burst
     return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
   }
 
-  // ---- who is there ----
+  // ---- actors ----
 
   void drawUpright(Brush& brush) {
     if (!ground) return;
     drawFigures(brush, Posture::Upright);
-    // Spells among trees are drawn only now: the leaves that cover those behind them would cut squares out of a burst.
+    // Spells among trees are drawn last. Otherwise the leaves that cover actors behind them would cut squares out of the spells.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds({brush, *ground, Turn::Through});
     drawHidden(brush);
   }
-  /// The fallen are drawn first, so that what they have lost lies on them.
+  /// The order of actors: the dead are drawn first, so that their loot lies on them.
   enum class Posture { Lying, Upright };
   void drawFigures(Brush& brush, Posture posture) {
     if (posture == Posture::Lying)
@@ -196,29 +196,30 @@ class SceneView : public Owner {
     const float foot = seen.placeOf(a.getPosition()).y;
     const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
     if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
-    // Not while it strikes: a blow reaches higher than it stands.
+    // Not during a blow, which reaches higher than the standing figure.
     if ((a.isMonster() || a.getKind() == ACTOR_NPC) && !a.isDie() && !a.isAttState() && !drawn.isEmpty())
       the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
     if (!drawn.isEmpty())
       ground->hide(brush, drawn, foot);
     else if (a.isBoss() && brush.sees(seen.figureOf(a)))
-      groundSeen = seen.time;  // no land is shown without its boss
+      groundSeen = seen.time;  // so that the map isn't shown without its boss
   }
-  /// The player and their target are also seen through what stands before them; people, and what can be gathered, through trees.
+  /// Draws actors once more, faintly, over trees and houses that hide them: the player and their target over both; other people, and things
+  /// to gather, over trees only.
   void drawHidden(Brush& brush) {
     const double light = targetLight();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = !a->isMonster() && !a->isDie();  // whose names are always written
+      const bool isSought = !a->isMonster() && !a->isDie();  // players look for these actors, whose names are always written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
-      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // a summon is large and pale: it would seem to stand on the treetops
+      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // summons are large and pale, and would seem to stand on the treetops
       if (a->getId() == target.id || isLost) drawThrough(brush, *a, (isBeast ? 0.25 : 0.5) * (isLost ? 1 : light));
     }
-    for (auto* a : seen.actors)  // after the target, which may stand before the player
+    for (auto* a : seen.actors)  // after the target, since the target may stand before the player
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
   }
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
-    constexpr double walls = 0.15;  // dim more than leaves do
+    constexpr double walls = 0.15;  // how much fainter people are behind houses than behind leaves
     const bool isBehindHouse = ground->isBehindHouse(seen.figureOf(a), seen.placeOf(a.getPosition()).y);
     Brush through = brush.faded(std::max(0., share - (isBehindHouse ? walls : 0)));
     figures.draw(through, a);
@@ -229,17 +230,17 @@ class SceneView : public Owner {
   struct {
     i64 id = 0;
     double since = 0, seen = 0;
-  } target;  // of the player
+  } target;  // the player's target
   SceneFigures figures{seen};
   SceneLoot loot{seen, figures};
   SceneLabels labels{seen, figures, loot};
   SceneTouches touches{seen};
-  static constexpr double posing = 0.2;  // seconds in which those who stand on a new map are drawn, to appear with the land
+  static constexpr double posing = 0.2;  // seconds in which the actors on a new map are drawn, so that they appear together with the map
   static constexpr float leastAtRight = 60;
-  float atRight = leastAtRight;     // how much is shown beyond the map's right edge
+  float atRight = leastAtRight;     // how many pixels are shown beyond the map's right edge
   double coveredAt = 0;             // when an offer last covered the player's target
   std::optional<double> arrivedAt;  // when the player came to a map that is still being drawn
-  double groundSeen = 0;            // since then the ground in sight is whole
+  double groundSeen = 0;            // the time since which all visible ground has been drawn
   bool showsWalls = false;
 };
 const Service<SceneView> service{Life::Game, 150};

@@ -25,10 +25,11 @@ float sideOf(const ActorVo& who) {
 float heightOf(const ActorVo& who) {
   constexpr float drawn = 180, panels = 150;  // drawn: the tallest figure that the client draws itself
   const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
-  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);  // some NPCs are stones, taller than people
+  // some NPCs are stones, which are taller than people
+  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);
   const float high = sideOf(who) * footLine * share + (who.getRide() ? seatHeight : 0);
   if (high <= drawn) return high;
-  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, drawn, high);  // a giant's name stays in sight
+  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, drawn, high);  // the name of a giant must stay on the screen
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();

@@ -37,7 +37,7 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
 void SpellsUnderway::onKilled(const Event::Killed& e) {
   constexpr double falling = 0.5;
   const auto who = the<SceneController>().getActorVo(e.role_id);
-  if (!who || !who->isMonster()) return;  // nothing waits for the many who fall in a war
+  if (!who || !who->isMonster()) return;  // in a war, where many players fall, nothing waits for that
   fallEnds = std::max(fallEnds, gameTime() + strikesIn(e.killer, e.role_id) + falling);
 }
 void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isMeant) const {

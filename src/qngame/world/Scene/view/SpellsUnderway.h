@@ -3,14 +3,14 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/SceneController.h"
 
-/// The spells that were cast a moment ago and are still seen.
+/// The spells that were cast a moment ago and can still be seen.
 class SpellsUnderway : public Owner {
  public:
   SpellsUnderway();
   void draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place to)>& isMeant = {}) const;
-  /// Seconds until a blow that the server has just told is seen to hit; 0 for damage without a skill, such as poison.
+  /// Seconds until the latest blow is seen to hit; 0 for damage without a skill, such as poison.
   double strikesIn(i64 attacker, i64 victim) const;
-  /// Seconds until the monster killed last is seen to lie there. Its loot, and all that is told of its end, wait for that.
+  /// Seconds until the last killed monster is seen to lie on the ground. Its loot, and all announcements of its death, wait for that.
   double fallEndsIn() const { return std::max(0., fallEnds - gameTime()); }
 
  private:
@@ -18,7 +18,7 @@ class SpellsUnderway : public Owner {
     i64 caster = 0;
     Spell spell{};
     double age = 0;
-    i64 wearer = 0;  // whom it surrounds and follows; 0: nobody
+    i64 wearer = 0;  // the actor whom it surrounds and follows; 0: none
   };
   void add(Cast cast);
   void onMap(const Event::MapChange&) {
@@ -29,5 +29,5 @@ class SpellsUnderway : public Owner {
   void onCast(const Event::SkillCast& e);
   void onKilled(const Event::Killed& e);
   std::vector<Cast> casts;
-  double fallEnds = 0;  // game time when the last monster lies there
+  double fallEnds = 0;  // game time when the last killed monster lies on the ground
 };

@@ -11,7 +11,7 @@ namespace {
 struct StatusWords {
   std::string_view name, desc;
 };
-/// Explains the states that somebody on the map is in.
+/// Explains the statuses of an actor on the map, such as poison.
 class StatusBar : public BaseView {
   struct Line {
     W icon, name, desc;

@@ -11,7 +11,7 @@ namespace {
 struct MagicAdvance {
   std::string_view desc;
 };
-/// What the player's advance adds to the skill.
+/// The text that says what the advances of the player's skill add.
 std::string advanceOf(i64 skill) {
   const auto rows = table<MagicAdvance>().group(skill);
   const i64 advance = myself().told<Advances>().levelOf(skill);

@@ -1,14 +1,14 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// How far the player has come with a battle pass.
+/// A battle pass has levels, which the player reaches by gaining experience. This is the player's progress.
 struct PassProgress {
   struct Level {
     i64 req_exp;
-    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;  // prizes for all, and those for players who have paid
+    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;  // prizes for everybody, then those for players who have paid
   };
   const std::vector<Level>* levels;
-  i64 exp, level = 0, rate;  // rate: experience that one diamond buys
+  i64 exp, level = 0, rate;  // rate: how much experience a diamond buys
 
   PassProgress(const Act& act, const Value& conf, i64 expKey)
       : levels(&literal<std::vector<Level>>(conf["x_zl_cfg"])), exp(act.number(expKey)), rate(conf["x_exp_rate"].number(1)) {
@@ -17,11 +17,11 @@ struct PassProgress {
   bool isTop() const { return level == std::ssize(*levels); }
   i64 reached() const { return level ? nth(*levels, level).req_exp : 0; }
   i64 missing() const { return isTop() ? 0 : nth(*levels, level + 1).req_exp - exp; }
-  i64 price() const { return (missing() + rate - 1) / rate; }  // diamonds for what is missing to the next level
+  i64 price() const { return (missing() + rate - 1) / rate; }  // the price of the next level in diamonds
   bool operator==(const PassProgress&) const = default;
 };
 
-/// Prizes for each level of the pass: one for all, and one for players who have paid.
+/// The prizes of the pass: each level has one for everybody, and one for players who have paid.
 struct BattlePass {
   struct Prize : Deal {
     i64 level = 0;
@@ -39,7 +39,7 @@ struct BattlePass {
   bool operator==(const BattlePass&) const = default;
 };
 
-/// The tasks that bring experience for the pass: chains of them, each harder than the last, and some that are new each day.
+/// Tasks that bring experience for the pass. Some form chains, where each task is harder than the last; others are new each day.
 struct PassTasks {
   struct Task {
     i64 req_type, req_value;
@@ -49,7 +49,7 @@ struct PassTasks {
   };
   struct Chain {
     i64 req_type, jump_id;
-    std::string desc;  // with a %s for what the current step asks
+    std::string desc;  // contains %s for the amount that the current step needs
     std::vector<Task> list;
   };
   struct Daily {
@@ -66,7 +66,7 @@ struct PassTasks {
   };
   enum Places { Exp, Steps, Days };  // chain n has the number at keys[Steps] + n
   static constexpr i64 perChain = 100;
-  static ModuleType todayOf(const Act& act);  // the module that counts what was done today; act.module counts since the pass began
+  static ModuleType todayOf(const Act& act);  // the module that counts today's progress; act.module counts since the pass began
   PassProgress pass;
   std::vector<Row> rows;
 

@@ -4,7 +4,8 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/shared/tips/TipController.h"
 
-/// What the pass and its tasks have in common: how far it is, buying experience, taking everything, and the way to the other page.
+/// The common part of the page with the pass and the page with its tasks: progress, buying experience, taking all prizes, and a button to
+/// the other page.
 template <class R> class PassPage : public ActPage<R> {
   struct Head {
     W lab_value, pro, levelLab, btnGet, buyExp, taskBtn;
@@ -44,7 +45,7 @@ template <class R> class PassPage : public ActPage<R> {
   }
 
  private:
-  std::optional<i64> level;  // as last shown
+  std::optional<i64> level;  // the level that was shown last
   void buyExp() {
     const PassProgress& pass = this->shown().pass;
     if (pass.isTop()) return refuse("战令已满级");

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 
 namespace {
-/// Hands out all that is ready, and what becomes ready by that. It is no error if there is nothing.
+/// Hands out everything that is ready, and whatever becomes ready by that. Finding nothing is no error.
 template <class R> Can takeAll(ActDesk desk, i64 all, const std::string& index) {
   const R now(desk.act);
   for (auto& deal : now.deals())
@@ -27,7 +27,7 @@ void count(ActDesk desk, ActGoal goal, i64 by) {
   for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})
     setModule(desk.session, type, goal, moduleValue(desk.session, type, goal) + by);
 }
-/// A task's experience comes together with its prize.
+/// Adds the experience for a task to the pass, together with the task's prize.
 void bringForward(ActDesk desk, const Deal& deal) {
   const PassTasks now(desk.act);
   const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
+TEST_F(Hall, bothPagesOfThePassSellExperience) {
   beDay(8);
   for (auto [page, view] : {std::pair(12, "ActSubType_1"), {13, "ActSubType_5"}}) {
     go(page);
@@ -16,7 +16,7 @@ TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
   }
 }
 
-TEST_F(Hall, onePressTakesAllThatThePassTasksHaveToGive) {
+TEST_F(Hall, onePressTakesAllPrizesOfPassTasks) {
   beDay(8);
   for (auto* done : OnKill::inOrder())
     for (int n = 0; n < 2000; ++n) done->tell(session(), 1030001);
@@ -26,7 +26,7 @@ TEST_F(Hall, onePressTakesAllThatThePassTasksHaveToGive) {
   EXPECT_FALSE(firstReady(*hall.findAct(100350013)));
 }
 
-TEST_F(Hall, aTaskToSpendDiamondsLeadsToWhatTheyBuy) {
+TEST_F(Hall, taskToSpendDiamondsLeadsToTheShop) {
   struct Case {
     i64 merges, page;
     int system;
@@ -43,13 +43,13 @@ TEST_F(Hall, aTaskToSpendDiamondsLeadsToWhatTheyBuy) {
   }
 }
 
-TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
+TEST_F(Hall, eachPassCountsSeparately) {
   const auto kill = [this](int monsters) {
     while (monsters--)
       for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
     step(0.1);
   };
-  const auto killed = [this](i64 badge) {  // monsters since the pass began, and today
+  const auto killed = [this](i64 badge) {  // slain monsters since the pass began, and today
     List have;
     for (auto& row : PassTasks(*hall.findAct(badge)).rows)
       if (row.desc.find("击杀") != row.desc.npos && have.size() < 2 && row.daily == !have.empty()) have.push_back(row.have);
@@ -66,7 +66,7 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
 }
 
 /// A player who does all tasks each day reaches the last prize without buying experience.
-TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
+TEST_F(Hall, allTasksTogetherFillThePass) {
   for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}, {100145012, 0}}) {
     beDay(8, merges);
     const Act act = *hall.findAct(badge);

@@ -13,11 +13,11 @@ class ActSubType_1 : public PassPage<BattlePass> {
     W self, des, ItemParent, itemParent_1, itemParent_2, flag, flagPaid, zhezhao;
   };
   struct {
-    RowList<Line, i64> awardList;  // all levels except the last one,
-    Line max_show_item;            // which is always in sight
+    RowList<Line, i64> awardList;  // all levels but the last,
+    Line max_show_item;            // which is always visible
     W show_item_2, lockText;
   } ui = bound();
-  std::optional<bool> unlocked;  // as last shown
+  std::optional<bool> unlocked;  // whether the pass was unlocked when last shown
 
  public:
   ActSubType_1() : PassPage(13) {
@@ -96,7 +96,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
 const ActView<ActSubType_1> pass, festivalPass{{.name = "FestivalType10"}};
 const ActView<ActSubType_5> tasks, festivalTasks{{.name = "FestivalType12"}};
 
-/// Sells the paid half of a pass, and shows what it brings at once and in all.
+/// Sells the paid half of a pass, and lists what it brings at once and in total.
 class ActSubType_1_BuyTip : public BaseView {
   struct {
     AwardList unlockList, totalList;
@@ -130,7 +130,7 @@ class ActSubType_1_BuyTip : public BaseView {
   }
 
  private:
-  static std::vector<Item> listed(const std::map<i64, i64>& goods) {  // the best first
+  static std::vector<Item> listed(const std::map<i64, i64>& goods) {  // with the best item first
     std::vector<Item> items;
     for (auto& [type, num] : goods) items.push_back({.item_type = getMainPlayerEquip(type), .item_num = num});
     std::ranges::stable_sort(items, std::greater(), [](auto& item) { return getItemColor(item.item_type); });

@@ -2,7 +2,8 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/events/ActManager/messages.h"
 
-/// A few boxes a day, whose contents the player sees before paying. There are also prizes for getting enough of a certain item that day.
+/// Players can open a few boxes a day, and see the contents before paying. They also get prizes for gaining enough of a certain item that
+/// day.
 struct BlindBox {
   struct Target {
     i64 index, req_value;

@@ -46,7 +46,7 @@ const ActServer steps{
     {"ActSubType_4"},
     {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
      .day = beginDay}};
-/// Counts the item of the day, wherever the player gets it from.
+/// Counts the item of the day, no matter where the player gets it.
 const OnGain count{[](Session& s, i64 item_type, i64 num) {
   constexpr i64 page = 16;
   const Value& days = confOfPage(page)["x_blind_daily_cfg"];

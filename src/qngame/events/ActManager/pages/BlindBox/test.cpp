@@ -4,7 +4,7 @@
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 #include "veteran.h"
 
-TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
+TEST_F(Hall, blindBoxChangesOnlyAfterTheAnswer) {
   beDay(15);
   go(16);
   Belongings(session()).give(YuanBao, 1000);
@@ -21,16 +21,15 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
-/// If the answer to a press is lost, the page must then show what is in the box now. Otherwise the player would pay for something that is
-/// gone.
-TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
+/// If the answer to a press is lost, the page must still show what is in the box now. Otherwise the player would pay for old contents.
+TEST_F(Hall, blindBoxIsRightAfterALostAnswer) {
   beDay(15);
   go(16);
   Belongings(session()).give(YuanBao, 1000);
   step(0.1);
   for (auto* button : {"btnOpen", "btnRenew", "btnRenew"}) {
     click("ActSubType_4", button);
-    step(0.05);  // the server has done what was asked, but its answer is lost
+    step(0.05);  // the server has carried out the request, but its answer is lost
     line().cut();
     step(7);
     EXPECT_EQ(BlindBox(*hall.findAct(100350016)).box, session().character.part<s2c::cz_blind_box_info>()) << button;
@@ -38,7 +37,7 @@ TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
   }
 }
 
-TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+TEST_F(Hall, blindBoxCountsItemsFromAnywhere) {
   beDay(15);
   const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
   const i64 asked = box().today->req_calc_itemtype;
@@ -50,9 +49,9 @@ TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   step(0.1);
   the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
   step(0.1);
-  EXPECT_EQ(box().counted, 20);  // things that come back from the auction were the player's before
+  EXPECT_EQ(box().counted, 20);  // items returned by the auction aren't new
 
-  for (const i64 counted : {25, 30}) {  // drawn things first take an empty cell of the bag, then join a stack
+  for (const i64 counted : {25, 30}) {  // drawn items first take an empty cell of the bag, then join a stack
     if (counted == 25) emptyBag(session());
     Belongings(session()).store(PACKAGE_TYPE_TREASURE, asked, 5);
     send<c2s::treasure_storage_get>(i64(0));

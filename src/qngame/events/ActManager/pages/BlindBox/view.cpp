@@ -17,7 +17,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
   } ui = bound();
   bool renewing = false, drawing = false;
-  s2c::cz_blind_box_info face{};  // the box as the page shows it
+  s2c::cz_blind_box_info face{};  // the box that the page shows
 
  public:
   ActSubType_4() {
@@ -50,7 +50,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.list.show(std::move(rows));
   }
-  /// The box swells, bursts, and leaves what was in it.
+  /// The box swells, bursts, and leaves its contents.
   void openBox() {
     constexpr double swells = 0.15, lands = 0.2;
     constexpr int burst = 78779;

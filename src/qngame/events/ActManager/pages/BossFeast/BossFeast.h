@@ -2,20 +2,20 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// The last feast whose boss has died: its day, and which one of that day it was.
+/// The day and the number of the last feast whose boss has died.
 struct BossFeastDeath {
   i64 day = 0, slot = 0;
 };
 
-/// A feast: a boss comes out a few times a day, each time for a while.
+/// At a feast, a boss appears for a while. There are a few feasts a day.
 struct BossFeast {
   struct Conf {
     i64 monster_type, map_id, during_secs;
-    std::vector<std::string> start_time;  // "120000" for noon
+    std::vector<std::string> start_time;  // such as "120000" for noon
   };
   const Conf* conf;
-  i64 slot = 0;      // which feast of the day runs, or comes next; 0: there is no other today
-  double start = 0;  // when that one begins, if it is still to come
+  i64 slot = 0;      // the number of today's current or next feast; 0: no more feasts today
+  double start = 0;  // when that feast begins, if it hasn't yet
   bool dead = false;
 
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {

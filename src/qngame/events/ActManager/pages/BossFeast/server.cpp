@@ -14,7 +14,7 @@ Can join(ActDesk desk, i64, const std::string&) {
 }
 void tellDeath(ActDesk desk, i64 monster) {
   const BossFeast feast(desk.act);
-  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // players can also meet this boss in a land of their own
+  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // this boss also appears on maps for a single player
   if (monster != feast.conf->monster_type || !isHere || !feast.isRunning()) return;
   desk.session.character.part<BossFeastDeath>() = {Time::yyyymmdd(desk.act.player->now()), feast.slot};
   desk.session.send(s2c::start_server_boss_status{1});

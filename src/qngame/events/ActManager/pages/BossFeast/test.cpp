@@ -13,14 +13,14 @@ struct Feasts : Hall {
     return the<GuideOffers>().checkGuideBSSYShow();
   }
 };
-TEST_F(Feasts, callUntilTheirPageHasBeenSeen) {
+TEST_F(Feasts, bubbleStaysUntilThePageIsOpened) {
   EXPECT_FALSE(beAt(115500));
   EXPECT_TRUE(beAt(120100));
   go(4);
   EXPECT_FALSE(beAt(120200));
 }
-/// The boss of a feast can also be met in a land of the player's own. If it dies there, the feast goes on.
-TEST_F(Feasts, endWithTheirOwnBossOnly) {
+/// The boss of a feast also appears on a map for a single player. If it dies there, the feast must go on.
+TEST_F(Feasts, feastEndsOnlyWithItsOwnBoss) {
   constexpr i64 boss = 3810200;
   beAt(120100);
   for (const auto& [map, ends] : {std::pair<i64, bool>{381, false}, {414, true}}) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Chains of goals for these days. Each step that is reached brings a prize and carnival points, and enough points bring further prizes.
+/// Chains of goals. Each step of a chain brings a prize and carnival points, and enough points bring further prizes.
 struct Carnival {
   struct Step {
     i64 req_value;

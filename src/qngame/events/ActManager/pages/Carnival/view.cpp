@@ -18,7 +18,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     RowList<Line, Row> list;
     W value, nextIcon, btnGet;
   } ui = bound();
-  std::optional<size_t> next;  // the next reward, as it was last shown
+  std::optional<size_t> next;  // the next reward that was shown last
 
  public:
   ActSubType_112() {

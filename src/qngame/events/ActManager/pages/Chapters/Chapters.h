@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goals in chapters, one for each way to grow. Taking all prizes of a chapter brings the prize for the whole chapter.
+/// Goals in chapters, one for each way to get stronger. A player who has taken all prizes of a chapter gets a prize for the whole chapter.
 struct Chapters {
   struct Target {
     i64 req_type, req_value;
@@ -11,9 +11,9 @@ struct Chapters {
   };
   struct Chapter {
     std::string title, icon;
-    i64 open_day, lock_day;  // days from which its badge may be lit, and from which the player may open it and take its prizes
-    i64 target_itemtype, jump_id, modelId;     // modelId: clothes that a figure wears beside the goals
-    std::optional<bool> isNeedJudgeJobAndSec;  // the prize is equipment for the hero
+    i64 open_day, lock_day;                    // the first day with a badge for the chapter, and the first day on which it is open
+    i64 target_itemtype, jump_id, modelId;     // modelId: clothes on a figure beside the goals
+    std::optional<bool> isNeedJudgeJobAndSec;  // whether the prize is equipment for the hero
     std::string jum_act;
     std::vector<Target> target;
   };
@@ -24,7 +24,7 @@ struct Chapters {
   };
   static constexpr i64 perChapter = 100;
   const std::vector<Chapter>* chapters;
-  std::vector<Row> rows, prizes;  // the goals of all chapters; the prize for each whole chapter, whose conf is null
+  std::vector<Row> rows, prizes;  // rows: the goals of all chapters; prizes: one for each whole chapter, without conf
   i64 day;
 
   explicit Chapters(const Act& act);

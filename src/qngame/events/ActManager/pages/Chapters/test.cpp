@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, eachChapterLeadsToTheDealsOfItsDay) {
+TEST_F(Hall, chapterLeadsToTheDealsOfItsDay) {
   beDay(5);
   go(76);
   click("TuLongZhiZunAct", "part_list.1");

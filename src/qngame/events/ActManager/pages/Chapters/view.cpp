@@ -22,7 +22,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     AwardList awards;
   };
   struct {
-    RowList<Part, i64> part_list;  // chapters
+    RowList<Part, i64> part_list;  // keys are numbers of chapters
     RowList<Line, Row> targetList;
     W modelNode, showItem, showDes, targetFlag, btnGo;
   } ui = bound();
@@ -56,7 +56,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   void show(const Chapters& now) override {
     List chapters(now.chapters->size());
     std::iota(chapters.begin(), chapters.end(), 1);
-    i64 last = 1;  // the last chapter whose badge may be lit by now
+    i64 last = 1;  // the last chapter that may have a badge today
     for (i64 n : chapters)
       if (now.day >= nth(*now.chapters, n).open_day) last = n;
     ui.part_list.show(std::move(chapters));
@@ -78,7 +78,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     showModel(chapter.modelId);
     ui.showDes->setText(
         text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
-    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // sold on the chapter's day
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // packs for sale on the chapter's day
   }
   void showModel(i64 clothes) {
     const CharacterData& who = characterOf(characterOf(OfHero).getAttr(ROLEATTRIB_LOOK) ? OfHero : OfPlayer);

@@ -1,17 +1,17 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for the number of days on which the player has paid enough. There is a row of them for each of a few amounts.
+/// Prizes for paying enough on several days. Each of a few amounts has its own row of prizes.
 struct ConsecutiveRecharge {
   struct Row {
     i64 index, req_total_days;
     std::vector<Goods> award;
   };
   struct Conf {
-    std::vector<Row> list;  // the last prize of the last row is the great one
+    std::vector<Row> list;  // the last prize of the last row is the best
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
-    i64 req_recharge;  // yuan to pay on a day for it to count
+    i64 req_recharge;  // yuan that the player must pay on a day
   };
   struct Stage : Deal {
     size_t type = 0;
@@ -20,8 +20,8 @@ struct ConsecutiveRecharge {
   };
   enum Places { Days, Taken };  // the n-th amount has the numbers at keys[Days] + n and keys[Taken] + n
   const std::vector<Conf>* types;
-  List daysOf;  // how many days count, for each amount
-  i64 paid;     // yuan paid today
+  List daysOf;  // for each amount, the number of days on which it was paid
+  i64 paid;     // yuan that the player has paid today
   std::vector<Stage> stages;
 
   explicit ConsecutiveRecharge(const Act& act) : types(&literal<std::vector<Conf>>(*act.conf)), paid(act.player->paid(DEPOSIT_YUAN_TODAY)) {

@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/pages/ConsecutiveRecharge/ConsecutiveRecharge.h"
 
-/// A day counts for an amount as soon as its payments together reach that.
+/// Counts the day for each amount that today's payments have reached together.
 static void countDay(ActDesk desk, const Payment& payment) {
   const ConsecutiveRecharge now(desk.act);
   for (size_t type = 0; type < now.types->size(); ++type)

@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Up to six goods, with which the player fills a cart. The more there are in the cart, the higher the discount on all of them.
+/// A shop with up to six goods, which the player puts into a cart. The more goods are in the cart, the higher is the discount on all of
+/// them.
 struct CrazyShopping {
   struct Conf {
     i64 itemtype, num, req_diamond;
@@ -14,8 +15,8 @@ struct CrazyShopping {
   };
   enum Places { Bought, Cart, Refreshed, FirstSlot, LastSlot };
   std::vector<Slot> slots;
-  i64 refreshes, diamonds;                // refreshes that are left today; diamonds that the player owns
-  i64 sum = 0, percent = 100, price = 0;  // of the cart: the full price, the share to pay, and what that makes
+  i64 refreshes, diamonds;                // refreshes: how many are left today; diamonds: how many the player has
+  i64 sum = 0, percent = 100, price = 0;  // of the cart: full price, percentage to pay, and final price
 
   explicit CrazyShopping(const Act& act);
   bool isRed(const Act& act) const { return !act.seen; }

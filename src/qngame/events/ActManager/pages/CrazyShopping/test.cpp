@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, aCartIsCheaperTheMoreLiesInIt) {
+TEST_F(Hall, fullerCartIsCheaper) {
   const auto isOpen = [this] { return std::ranges::find(hall.getActs(), "ActSubType_25", &Act::view)->open; };
   for (i64 day = 1; day < 30 && !isOpen(); ++day) beDay(day, 1);
   getServer().calendar.ahead += Time::day;  // the shop gets its goods at midnight
@@ -16,7 +16,7 @@ TEST_F(Hall, aCartIsCheaperTheMoreLiesInIt) {
   EXPECT_EQ(discounts, (std::vector<std::string>{"", "9.5折", "9.0折"}));
 }
 
-TEST_F(Hall, aRefreshOfTheCartsShopBringsOtherGoods) {
+TEST_F(Hall, refreshBringsOtherGoodsForTheCart) {
   constexpr size_t slots = 6, refreshes = 3;
   beDay(1, 1);
   passDay();

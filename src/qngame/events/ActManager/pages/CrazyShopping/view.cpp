@@ -49,7 +49,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   }
   std::string getTimeText() const override {
     const double next = nextGoods();
-    if (next >= getAct().end) return getAct().getTimeText();  // no further goods will come
+    if (next >= getAct().end) return getAct().getTimeText();  // the shop gets no new goods before it closes
     return "商品更新：" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
   }
   double nextGoods() const {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A board on which dice lead the player from prize to prize. Its last cell leads to the next layer, a new board.
+/// A board where dice lead the player from prize to prize. Its last cell leads to the next layer, which is a new board.
 struct DiceBoard {
   struct Layer {
     i64 cost_num;
@@ -10,7 +10,7 @@ struct DiceBoard {
   enum Places { Points, Layer_, Cell };
   static constexpr i64 size = 32;
   const std::vector<Layer>* layers;
-  i64 points, layer, cell;  // cell 0: before the first
+  i64 points, layer, cell;  // cell 0 lies before the first
 
   explicit DiceBoard(const Act& act)
       : layers(&act.table<Layer>("item_cfg")),

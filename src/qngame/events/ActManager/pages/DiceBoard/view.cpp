@@ -14,10 +14,10 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     W icon, here, number;
   };
   struct {
-    RowList<Cell, i64> board;  // cells, row by row
+    RowList<Cell, i64> board;  // the cells of the board, row by row
     W dice, cur_layer, lab_newprice, btnBuy, btn_flash;
   } ui = bound();
-  i64 layer = 0, cell = 0;  // where the figure stands on the screen
+  i64 layer = 0, cell = 0;  // where the figure stands now on the screen
   Timer walk;
 
  public:

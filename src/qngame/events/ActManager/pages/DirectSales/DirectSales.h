@@ -1,17 +1,17 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that are sold for money, each a few times a day.
+/// Packs that are sold for money. Each can be bought a few times a day.
 struct DirectSales {
   struct Conf {
     i64 id;
     List item_types, item_nums;
     i64 count, rmb, chargeIndex;
-    std::optional<std::string> title;  // absent where a picture shows it
+    std::optional<std::string> title;  // absent if a picture shows the title
   };
   struct Pack {
     const Conf* conf;
-    i64 left, key;  // left: how many can still be bought; key: the number that counts purchases
+    i64 left, key;  // left: how often the player can still buy it; key: the number that counts purchases
     bool operator==(const Pack&) const = default;
   };
   std::vector<Pack> packs;

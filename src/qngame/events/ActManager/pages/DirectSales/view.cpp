@@ -19,7 +19,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
  public:
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
-      constexpr i64 firstPurse = 2;  // the ones after it are ever richer
+      constexpr i64 firstPurse = 2;  // the first picture of a purse; the next ones are fuller
       line.icon->setPictureName(text("kflb_s_%s.png", firstPurse + pack.conf->id));
       line.lab_req->setVisible(!pack.conf->title);
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// Pages that only lead somewhere.
+/// Pages that only lead to other parts of the game.
 namespace {
 struct Entrance {
   explicit Entrance(const Act&) {}
@@ -19,7 +19,7 @@ i64 linkToTheHunt() {
   return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
-/// The bosses from the page's list that suit the player's level, the weakest first.
+/// The bosses in the page's list that suit the player's level, the weakest first.
 struct HuntedBosses {
   std::vector<i64> near;
   explicit HuntedBosses(const Act& act) {
@@ -33,7 +33,7 @@ struct HuntedBosses {
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntedBosses&) const = default;
 };
-/// Leads to the bosses while the whole server celebrates.
+/// Leads to the bosses while the whole server has a celebration.
 class ActTypeQFKH : public ActPage<HuntedBosses> {
   struct Boss {
     W head, name;
@@ -89,7 +89,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
   }
 };
 
-/// Leads to the treasure hunt while it brings twice as much.
+/// Leads to the treasure hunt while it brings twice the prizes.
 struct HuntShowcase {
   struct Conf {
     std::string pic_text_bottom;
@@ -117,7 +117,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
   }
 };
 
-/// Leads to the treasure hunt, beside a figure that wears what can be found there.
+/// Leads to the treasure hunt. A figure wears some of its prizes.
 class ActSubType_26 : public ActPage<Entrance> {
   struct Conf {
     List itemtypes, itemnums;

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goods at low prices, each of which can be bought once. Spending enough on them brings extra prizes, one after the other.
+/// Cheap goods, each of which can be bought once. Players who spend enough on them get extra prizes, one after the other.
 struct FlashSale {
   struct Conf {
     i64 itemtype, num, price, req_diamond;
@@ -18,8 +18,8 @@ struct FlashSale {
   static constexpr i64 size = 12;
   std::vector<Slot> slots;
   i64 spent, diamonds;
-  const Extra* extra = nullptr;  // the next extra prize, or the last one when all are taken
-  Deal prize;                    // the deal that hands it out
+  const Extra* extra = nullptr;  // the next extra prize; if all are taken, the last one
+  Deal prize;                    // hands out the extra prize
 
   explicit FlashSale(const Act& act) : spent(act.number(act.keys[Spent])), diamonds(act.player->owned(Diamond)) {
     for (i64 place = 1; place <= size; ++place)

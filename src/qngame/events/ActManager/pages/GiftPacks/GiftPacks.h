@@ -1,15 +1,15 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that are sold for diamonds, each a limited number of times.
+/// Packs that are sold for diamonds. Each can be bought a limited number of times.
 struct GiftPacks {
   struct Conf {
     i64 index, req_diamond;
-    /// req_count: how often the pack is sold, once if absent. The page shows it from the turn of reincarnation showLevel on, and if showSB
-    /// names a place, only while a hot-blood piece is worn there.
+    /// req_count: how often a player can buy the pack, once if absent. showLevel: the turn of reincarnation from which the page lists it.
+    /// showSB: the page only lists the pack while a hot-blood piece is worn in this place.
     std::optional<i64> req_vip, req_count, showLevel, showSB;
-    std::optional<bool> kfbm, fix_hero;  // kfbm: has a flag in its corner; fix_hero: equipment in it is for the hero
-    std::optional<std::string> title;    // its name, shown if there is no picture of that
+    std::optional<bool> kfbm, fix_hero;  // kfbm: whether it has a flag in its corner; fix_hero: whether its equipment is for the hero
+    std::optional<std::string> title;    // its name, shown if there is no picture of the name
     std::vector<Goods> award;
   };
   struct Pack : Deal {

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/GiftPacks/GiftPacks.h"
 #include "qngame/shared/character/CharacterData.h"
 
-/// The page offers all packs to everybody. Only here is a pack for members refused to others.
+/// The page offers packs for members to everybody, but the server refuses them to players who aren't members.
 static Can sell(ActDesk desk, i64 operation, const std::string&) {
   const GiftPacks now(desk.act);
   const auto pack = std::ranges::find(now.packs, operation, &GiftPacks::Pack::operation);

@@ -2,7 +2,7 @@
 #include "platform/widget/brush.h"
 #include "qngame/events/ActManager/testHall.h"
 
-/// While this lives the page sells these packs, in place of those of its table.
+/// While this object exists, the page sells these packs instead of those in its table.
 struct PacksOf : ActSource {
   explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB")
       : ActSource(99, [](const PlayerFacts&, std::vector<Act>& acts) {
@@ -19,8 +19,8 @@ static Act openPage(const std::vector<Act>& acts, std::string_view view) {
   const auto page = std::ranges::find_if(acts, [&](auto& act) { return act.open && act.view == view; });
   return page == acts.end() ? throw Error(::text("no %s today", view)) : *page;
 }
-/// A pack may be added to the table before there are pictures for it. Players could scroll neither to that pack nor beyond.
-TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
+/// Somebody may add a pack to the table before there are pictures for it. Players must still be able to scroll to that pack and beyond.
+TEST_F(Hall, packWithoutPicturesIsSold) {
   static const Value conf = readLiteral(R"({imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, title = "精进礼包", req_diamond = 10, award = {{itemtype = 60035001, num = 1}}},
       {index = 2, title = "帝王礼包", req_diamond = 20, award = {{itemtype = 60035001, num = 2}}}}})",
@@ -32,7 +32,7 @@ TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   EXPECT_FALSE(the<Emblems>().find(widget("ActTypeKFLB", "partList.1.img_name").picture)) << "a picture would cover the pack's name";
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.kfth_lq"), "立即购买");
 }
-TEST_F(Hall, aPackForMembersIsSoldToThemAlone) {
+TEST_F(Hall, packForMembersIsSoldOnlyToThem) {
   static const Value ofHall = readLiteral(R"({new_index = 1, awardConf = {
       {index = 1, req_diamond = 10, req_vip = 99, award = {{itemtype = 60035001, num = 1}}}}})",
                                           "packs");
@@ -54,7 +54,7 @@ TEST_F(Hall, aPackForMembersIsSoldToThemAlone) {
   }
 }
 /// While two such pages are open, each must sell its own packs at its own prices.
-TEST_F(Hall, packsOfTwoPagesAtOnceAreNotMixedUp) {
+TEST_F(Hall, twoOpenPagesSellTheirOwnPacks) {
   static const Value conf = readLiteral(R"({new_index = 77, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, req_diamond = 10, req_count = 1, award = {{itemtype = 60035001, num = 1}}}}})",
                                         "packs");

@@ -37,14 +37,14 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     sortByClaim(packs, [](auto& pack) { return pack.claim; });
     showInPlace(ui.partList, std::move(packs), &Pack::operation);
   }
-  /// Returns nothing if that list has no picture for the pack.
+  /// The pack's picture in that list; nothing if it has none.
   std::optional<std::string> pictureOf(std::string_view list, i64 pack) const {
     const auto& pictures = getAct().table<std::string>(list);
     return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
   }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
-    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // an empty board that shows the title
+    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // a blank board for the title
     line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));

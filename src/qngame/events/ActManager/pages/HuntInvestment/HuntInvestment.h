@@ -2,7 +2,8 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// The player pays once and gets a rebate each day from then on. It is sold for some days; the page stays until all rebates are taken.
+/// The player pays once, and gets a rebate each day after that. It is sold for some days, but the page stays open until all rebates are
+/// taken.
 struct HuntInvestment {
   struct Conf {
     std::vector<Goods> award;

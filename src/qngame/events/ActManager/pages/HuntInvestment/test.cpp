@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/events/XunbaoTZ/Investments.h"
 
-TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
+TEST_F(Hall, investmentPaysOnAfterAMerge) {
   constexpr i64 badge = 100350022;
   beDay(16);
   go(22);
@@ -18,7 +18,7 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
 }
 
-TEST_F(Hall, anInvestmentThatIsOrderedInItsLastMinuteIsMade) {
+TEST_F(Hall, investmentOrderedInTheLastMinuteCounts) {
   constexpr i64 badge = 100350022, order = 1501;
   beDay(22);
   ASSERT_FALSE(hall.findAct(badge)->open);

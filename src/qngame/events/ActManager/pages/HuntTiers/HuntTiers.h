@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for certain numbers of hunts for treasure. Some pages show them in groups, and the next group when all of one have been taken.
+/// Prizes for hunting treasure often enough. Some pages show them in groups: the next group appears once all prizes of the current one are
+/// taken.
 struct HuntTiers {
   struct Conf {
     i64 id, req_times;
@@ -11,7 +12,7 @@ struct HuntTiers {
     const Conf* conf = nullptr;
     bool operator==(const Tier&) const = default;
   };
-  enum Places { Hunts, Taken, MoreHunts };  // from keys[Taken] on, each number has flags for 30 prizes; some pages have no MoreHunts
+  enum Places { Hunts, Taken, MoreHunts };  // Taken: each number holds flags for 30 prizes; MoreHunts: only on some pages
   i64 hunts;
   std::vector<Tier> tiers;
 

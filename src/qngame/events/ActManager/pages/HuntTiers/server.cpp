@@ -7,7 +7,7 @@ void count(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[HuntTiers::Hunts], times);
 }
 const ActServer merged{{"ActSubType_42"}, {.did = count}};
-/// TreasureDraw counts its hunts by itself. Each new stage begins without hunts and with all prizes untaken.
+/// TreasureDraw counts its hunts separately. At the beginning of each stage, no hunts are counted and no prizes are taken.
 void beginStage(ActDesk desk) {
   constexpr i64 words = 2;
   const auto& keys = desk.act.keys;

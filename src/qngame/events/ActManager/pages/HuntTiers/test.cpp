@@ -18,7 +18,7 @@ TEST_F(Hall, prizesForDrawsComeInGroups) {
   EXPECT_EQ(offered(), "开启卧龙宝藏20/50次开启卧龙宝藏20/100次");
 }
 
-TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
+TEST_F(Hall, pageLeadsToTheHuntForItsPrizes) {
   beDay(8, 1);
   go(42);
   const auto press = [this] {

@@ -8,7 +8,7 @@
 namespace {
 using Tier = HuntTiers::Tier;
 
-/// A page with prizes for numbers of hunts. Each page has its own rule for which hunts count.
+/// A page with prizes for hunting treasure. Each page decides which hunts count.
 class HuntPage : public ActPage<HuntTiers> {
   struct Line {
     W dest, btn_lq;
@@ -40,7 +40,7 @@ class HuntPage : public ActPage<HuntTiers> {
   }
 };
 
-/// Every hunt for treasure counts.
+/// Counts every treasure hunt.
 class ActSubType_42 : public HuntPage {
   struct {
     W btn_go;
@@ -60,7 +60,7 @@ class ActSubType_42 : public HuntPage {
 };
 const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};
 
-/// The page of the treasure draw: only its hunts count here, and its prizes have a message of their own.
+/// Counts only treasure draws. Its prizes have a message of their own.
 class ActTypeRXQB : public HuntPage {
  public:
   ActTypeRXQB() : HuntPage("卧龙宝藏") {}

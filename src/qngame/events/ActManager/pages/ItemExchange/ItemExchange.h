@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Rewards in exchange for things that monsters drop, each a limited number of times.
+/// Exchanges items from monsters for rewards. Each exchange can be made a limited number of times.
 struct ItemExchange {
   struct Conf {
     i64 id;
@@ -17,7 +17,7 @@ struct ItemExchange {
     bool operator==(const Row&) const = default;
   };
   enum Places { Exchanged };  // the number at keys[Exchanged] + id counts how often that row was used
-  std::vector<Row> rows;      // used ones first, then the others; in both groups those that the player can pay for come first
+  std::vector<Row> rows;      // those already used come first; within both groups, those that the player can pay for
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {

@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, whoGoesOnPressingExchangesTheSameAgain) {
+TEST_F(Hall, pressingAgainExchangesTheSame) {
   constexpr i64 page = 111, third = 2;
   const auto name = [this](i64 line) { return text("ActSubType_111", ::text("itemList.%s.topnamebg", line)); };
   beDay(22);
@@ -15,5 +15,5 @@ TEST_F(Hall, whoGoesOnPressingExchangesTheSameAgain) {
   the<ViewManager>().close("OpenServerActView");
   step(0.2);
   go(page);
-  EXPECT_EQ(name(0), wanted);  // what has been used before comes first
+  EXPECT_EQ(name(0), wanted);  // the player has used this row, so it now comes first
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A picture in eight parts. Each try lights one part and brings a prize. The whole picture brings a greater one, and the next begins.
+/// A picture in eight parts. Each try lights one part and brings a prize. The whole picture brings a better prize, and the next picture
+/// begins.
 struct Jigsaw {
   struct Conf {
     Goods items;                // the prize for the whole picture
@@ -9,7 +10,7 @@ struct Jigsaw {
     Goods cost_items;
   };
   enum Places { Current, Lit };
-  static constexpr i64 parts = 8, whole = 510;  // whole: the value of `lit` when the flags of all parts, bits 1 to 8, are set
+  static constexpr i64 parts = 8, whole = 510;  // whole: the value of `lit` when bits 1 to 8 are set, one for each part
   const std::vector<Conf>* puzzles;
   i64 current, lit;
   bool done;

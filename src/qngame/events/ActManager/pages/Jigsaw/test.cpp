@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, whoHasCompletedAllPicturesIsntSentForMoreParts) {
+TEST_F(Hall, completePicturesNeedNoMoreParts) {
   beDay(9);
   const auto acts = getActs(myself());
   const auto act = std::ranges::find(acts, "ActSubType_95", &Act::view);

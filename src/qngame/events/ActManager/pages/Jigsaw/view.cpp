@@ -11,11 +11,11 @@
 namespace {
 class ActSubType_95 : public ActPage<Jigsaw> {
   struct {
-    std::array<W, 8> part, whole;  // each part is a window onto a whole picture behind it
+    std::array<W, 8> part, whole;  // each part is a small window with the whole picture behind it
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
-  i64 marked = 1;  // the part that has the frame
+  i64 marked = 1;  // the part with the frame
   Timer wandering, slowing, choosing, telling;
 
  public:
@@ -58,13 +58,13 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
-  void markNext() {  // the frame runs in a circle: the upper row from left to right, the lower one back
+  void markNext() {  // the frame moves in a circle: along the upper row to the right, and back along the lower one
     constexpr std::array<i64, Jigsaw::parts> round{1, 2, 3, 4, 8, 7, 6, 5};
     removeSelect(partAt(marked));
     marked = round[size_t(std::ranges::find(round, marked) - round.begin() + 1) % round.size()];
     addSelect(partAt(marked));
   }
-  /// A frame runs over the parts three times, slows down and ends on the one that is lit.
+  /// The frame runs around three times, slows down, and stops at the part that was lit.
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/LimitedPrize.h"
 
-/// A race towards one goal, such as a level. Each step has a limited number of prizes, and whoever leads at the end gets a great one.
+/// A race towards a goal, such as a level. Each step has a limited number of prizes, and the leader at the end gets the best one.
 struct LevelRace {
   struct Tier {
     i64 index, req_value, limitNum;

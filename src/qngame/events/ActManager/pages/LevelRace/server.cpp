@@ -15,9 +15,9 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
-/// The player who led on the last day of the race gets the great prize, even if others are ahead by the next login.
+/// The best prize goes to the player who led on the last day, even if others are ahead by the player's next login.
 void crown(ActDesk desk) {
-  constexpr i64 crowned = 30;  // the flag for this, beside those for the steps' prizes
+  constexpr i64 crowned = 30;  // the flag for this prize, beyond those for the steps
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
   if (!isReady(great)) return;
   desk.set(great.key, great.value);

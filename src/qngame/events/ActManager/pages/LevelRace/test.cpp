@@ -1,19 +1,19 @@
 #include "localserver/growth.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
+TEST_F(Hall, leaderGetsTheBestPrizeOnce) {
   constexpr i64 levels = 100350002, power = 100350017;
   const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
   getServer().character.level = 100;
   for (const i64 day : {7, 8, 9}) {
-    setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {1000000000});  // enough to lead this race, not the other
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {1000000000});  // enough to lead this race, but not the one for levels
     getServer().calendar.ahead += Time::day;
     beDay(day);
     EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
     EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have a higher level";
   }
 }
-TEST_F(Hall, whoLedARaceHasItsGreatPrizeThoughHeComesDaysLater) {
+TEST_F(Hall, leaderGetsTheBestPrizeEvenDaysLater) {
   const Goods prize = hall.findAct(100350002)->table<Goods>("firstAward").front();
   getServer().character.level = 160;  // the best rival has level 154 on the last day, and 242 four days later
   for (const i64 day : {7, 11}) {

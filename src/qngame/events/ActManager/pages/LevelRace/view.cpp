@@ -17,7 +17,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     AwardList firstAward;
     W req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
-  i64 asked = 0;  // the ranking that the server was last asked for: two races share this page, each with its own
+  i64 asked = 0;  // the ranking last requested; each of the two races on this page has its own
 
  public:
   ActTypeQMCJ() {

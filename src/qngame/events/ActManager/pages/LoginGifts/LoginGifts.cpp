@@ -4,23 +4,23 @@ namespace {
 using Conf = LoginGifts::Conf;
 using Gift = LoginGifts::Gift;
 
-/// A gift of a page in the hall, which can be taken only on its own day.
+/// A gift in the activity hall, which can be taken only on its own day.
 Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
-  constexpr i64 ofPayments = 10;  // flags for gifts that take a payment begin here, behind those for free ones
+  constexpr i64 ofPayments = 10;  // flags from 10 on are for gifts that need a payment
   const i64 yuan = conf.req_recharge.value_or(0), flag = yuan ? ofPayments + day : day;
-  const i64 operation = act["hfStartDay"] ? place : day * 10 + place;  // some pages send only the gift's number, others also the day's
+  const i64 operation = act["hfStartDay"] ? place : day * 10 + place;  // some pages send only the number of the gift, others also its day
   const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operation, reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
   gift.missed = day < act.day() && gift.claim == Claim::Locked;
   return gift;
 }
 
-/// At a festival: the gift for today's login.
+/// A festival's gift for today's login.
 Gift giftOfToday(const Act& act, const Conf& conf) {
   const i64 key = act.keys[LoginGifts::TakenToday];
   return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .earned = true, .key = key, .value = 1}};
 }
-/// At a festival: the next gift for logging in on many days. In the table these gifts follow today's.
+/// A festival's next gift for many logins. In the table, these gifts follow the daily ones.
 Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
   const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), place = std::min(rewarded + 1, std::ssize(confs) - 1);
   const Conf& conf = nth(confs, place + 1);
@@ -44,7 +44,7 @@ const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
   return hasPlace(gifts, day) ? nth(gifts, day) : none;
 }
-/// The badge isn't lit for gifts for many logins, except the first one.
+/// Gifts for many logins don't light the badge, except the first one.
 bool LoginGifts::isRed(const Act& act) const {
   return std::ranges::any_of(deals(), [&](auto& gift) { return isReady(gift) && !(gift.days && act.number(act.keys[Rewarded])); });
 }

@@ -1,25 +1,25 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Gifts for logging in, two on each day: a free one, and one that takes a payment on that day or a number of logins.
+/// Each day has two gifts for logging in. One is free, the other needs a payment on that day or a number of logins.
 struct LoginGifts {
   struct Conf {
     std::vector<Goods> list;
     std::optional<i64> req_recharge, req_days;
   };
   struct Gift : Deal {
-    i64 yuan = 0, days = 0;  // the payment, or the number of logins, that it takes
+    i64 yuan = 0, days = 0;  // the payment or the number of logins that the gift needs
     bool missed = false;
     bool operator==(const Gift&) const = default;
   };
-  enum HallPlaces { Taken };                             // a flag for each day's free gift, then one for each paid one
-  enum FestivalPlaces { Logins, TakenToday, Rewarded };  // Rewarded: how many gifts for many logins were taken
+  enum HallPlaces { Taken };                             // a flag for each day's free gift, then flags for the paid ones
+  enum FestivalPlaces { Logins, TakenToday, Rewarded };  // Rewarded: how many gifts for many logins the player has taken
   i64 today, paid, logins;
-  std::vector<std::vector<Gift>> gifts;  // those of each day
+  std::vector<std::vector<Gift>> gifts;  // the gifts of each day
 
   explicit LoginGifts(const Act& act);
   const std::vector<Gift>& deals() const { return of(today); }
-  const std::vector<Gift>& of(i64 day) const;  // none before the first day and after the last
+  const std::vector<Gift>& of(i64 day) const;  // empty before the first day and after the last
   bool isRed(const Act& act) const;
   bool operator==(const LoginGifts&) const = default;
 };

@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
+TEST_F(Hall, missedGiftIsLostAndNewOneLightsTheBadge) {
   beDay(1, 1);
   go(23);
   constexpr i64 badge = 100350023;

@@ -8,7 +8,7 @@
 namespace {
 using Gift = LoginGifts::Gift;
 
-/// The item that stands for a day on its tab: one that isn't given on every day.
+/// The item on a day's tab: one that not every day has.
 const Goods& markOf(const LoginGifts& now, i64 day) {
   const auto& goods = now.of(day).front().goods;
   const auto own = std::ranges::find_if(goods, [&](auto& one) {
@@ -18,7 +18,7 @@ const Goods& markOf(const LoginGifts& now, i64 day) {
   return own == goods.end() ? goods.front() : *own;
 }
 
-/// A page with a tab for each day, which shows that day's gifts.
+/// A page with a tab for each day, which lists that day's gifts.
 class LoginPage : public ActPage<LoginGifts> {
   struct Day {
     W self, imgText, icon;
@@ -69,7 +69,7 @@ class LoginPage : public ActPage<LoginGifts> {
   }
 };
 
-/// The page in the hall, where a day's second gift takes a payment.
+/// The page in the activity hall, where the second gift of a day needs a payment.
 class ActSubType_18 : public LoginPage {
   bool isDark(i64 day) const override { return day > shown().today; }
   Can canLookAt(i64 day) const override { return isDark(day) ? Can(text("再过%s天可领取", day - shown().today)) : Can(); }
@@ -84,7 +84,7 @@ class ActSubType_18 : public LoginPage {
 };
 const ActView<ActSubType_18> opened, merged{{.name = "ActSubType_23"}};
 
-/// The page of a festival, where the second gift takes a number of logins.
+/// The page of a festival, where the second gift needs a number of logins.
 class FestivalType01 : public LoginPage {
   bool isDark(i64 day) const override { return day != shown().today; }
   void draw(Line& line, const Gift& gift) override {

@@ -6,16 +6,16 @@ struct Prize {
   i64 item_type, item_num;
 };
 
-/// Lucky bags of three qualities. The player can open a certain number of them a day, and make a better bag from several lower ones.
+/// Lucky bags have three qualities. Players can open a few of them a day, and turn several bags into a better one.
 struct LuckyBags {
   enum Places { Opened };
   static constexpr i64 lowest = 60400001, best = 60400003;
   struct Craft {
-    i64 target, material, num, times;  // times: how often the player has enough material for it
+    i64 target, material, num, times;  // times: how many better bags the player's material is enough for
     bool operator==(const Craft&) const = default;
   };
   i64 left;
-  std::vector<Goods> bags;  // those that the player has, the best first
+  std::vector<Goods> bags;  // the player's bags, the best first
   std::vector<Craft> crafts;
 
   explicit LuckyBags(const Act& act) : left(std::max<i64>(0, act["max_time"].number() - act.number(act.keys[Opened]))) {

@@ -10,7 +10,7 @@ void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has alre
   giveGoods(s, {{{bag, 1}}});
   s.refuse(why);
 }
-/// The best bag brings a prize as the page shows it. If three bags make the next better one, each of them brings a third of that.
+/// The page shows the prize of the best bag. If it takes three bags to make a better one, each of them brings a third of that bag's prize.
 Goods prizeOf(const Act& act, i64 bag) {
   auto [item_type, num] = oneOf(act.table<Prize>("award_show"));
   while (bag < LuckyBags::best) num /= getItemFormulaData(++bag)->req_num[0];

@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/item/BagController.h"
 
-TEST_F(Hall, luckyBagsOutliveTheirDays) {
+TEST_F(Hall, luckyBagsAreKeptWhileTheirPageIsClosed) {
   constexpr i64 bag = 60400001;
   beDay(2);
   Belongings(session()).give(bag, 1);
@@ -11,7 +11,7 @@ TEST_F(Hall, luckyBagsOutliveTheirDays) {
   EXPECT_EQ(owned({bag, 1}), 1);
 }
 
-TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
+TEST_F(Hall, leftoverBagsArePaidForAtTheEnd) {
   constexpr i64 bag = 60400001;
   beDay(21);
   Belongings(session()).give(bag, 3);
@@ -22,7 +22,7 @@ TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
   EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
 }
 
-TEST_F(Hall, theBestLuckyBagIsLitAsLongAsItCanBeOpened) {
+TEST_F(Hall, bestLuckyBagShinesWhileItCanBeOpened) {
   constexpr i64 page = 19, best = 60400003, aDay = 10;
   beDay(16);
   Belongings(session()).give(best, aDay + 1);
@@ -38,8 +38,8 @@ TEST_F(Hall, theBestLuckyBagIsLitAsLongAsItCanBeOpened) {
   EXPECT_FALSE(isLit());
 }
 
-/// When the page came back after a merge, bags were refused with 活动未开启: the server looked at the old page, which was over.
-TEST_F(Hall, luckyBagsAreOpenedWhenTheirPageComesAgain) {
+/// When the page came back after a merge, the server once refused bags with 活动未开启, as it looked at the old page.
+TEST_F(Hall, luckyBagsCanBeOpenedWhenTheirPageComesBack) {
   constexpr i64 page = 126, best = 60400003;
   addPage("999\t126\tActSubType_19\t幸运福袋\t900000244\t2\t1\t112\t20");
   beDay(16);

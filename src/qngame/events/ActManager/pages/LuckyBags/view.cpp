@@ -12,7 +12,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
   };
   struct {
     AwardList awardList;
-    RowList<Cell, i64> bagList;  // the item types of the bags; 0: an empty place
+    RowList<Cell, i64> bagList;  // keys are item types; 0 stands for an empty place
     W btnGet, rechargeLab, dest;
   } ui = bound();
 

@@ -1,12 +1,12 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Ten eggs, each with a prize in it. Payments let the player smash them, and when all are broken, ten new ones come.
+/// Ten eggs with a prize in each. Payments let the player smash them. Once all ten are broken, new eggs come.
 struct LuckyEggs {
   enum Places { Types, Nums, Paid, Smashed };  // egg n has the numbers at keys[Types] + n and keys[Nums] + n
   static constexpr i64 size = 10;
-  std::vector<Goods> eggs;  // the prize that came out of each; item type 0: the egg is whole
-  i64 smashes;              // how many eggs the player may still smash
+  std::vector<Goods> eggs;  // the prize from each egg; item type 0: the egg is whole
+  i64 smashes;              // how many eggs the player can still smash
 
   explicit LuckyEggs(const Act& act)
       : smashes(std::max<i64>(0, act.number(act.keys[Paid]) / act["diamond_per_times"].number() - act.number(act.keys[Smashed]))) {

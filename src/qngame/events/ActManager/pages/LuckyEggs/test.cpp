@@ -7,7 +7,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
+TEST_F(Hall, eggShowsItsPrizeAfterTheShellHasFallen) {
   beDay(15);
   recharge(session(), 107);
   go(20);
@@ -20,7 +20,7 @@ TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
   EXPECT_TRUE(isSeen());
   EXPECT_NE(text("ActSubType_20", "releaseStr"), left);
 }
-TEST_F(Hall, aSmashedEggStaysSoUntilTheAnswerComes) {
+TEST_F(Hall, smashedEggStaysBrokenUntilTheAnswer) {
   beDay(15);
   recharge(session(), 107);
   go(20);
@@ -35,9 +35,9 @@ TEST_F(Hall, aSmashedEggStaysSoUntilTheAnswerComes) {
   step(0.2);
   EXPECT_TRUE(widget("ActSubType_20", "eggList.3.itemParent").visible);
 }
-/// The numbers of the eggs follow the keys that the page's row names. Where those keys stood too close together, the count of payments was
-/// also an egg's number: a player who paid saw that egg broken.
-TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
+/// The eggs' numbers are stored from certain keys on. When those keys were too close together, one number stood for an egg and for
+/// payments: a player who paid found that egg broken.
+TEST_F(Hall, eachEggHasItsOwnNumber) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
@@ -49,8 +49,8 @@ TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
     }
   }
 }
-/// When a page closes, the spins and strokes that are paid for, but not used, must be made at once. Otherwise the player would lose them.
-TEST_F(Hall, playsThatAreLeftWhenTheirPageClosesAreMade) {
+/// When a page closes, the server must use up the spins and strokes that the player has paid for. Otherwise they would be lost.
+TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
   struct Case {
     std::string_view view;
     i64 lastDay, merges;

@@ -17,7 +17,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     W releaseStr, btnReset;
   } ui = bound();
   Timer smashing;
-  bool allBroken = false, waits = false;  // waits: for the server's answer to a stroke
+  bool allBroken = false, waits = false;  // waits: whether the server's answer is still to come
 
  public:
   ActSubType_20() {
@@ -30,7 +30,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
 
  private:
   void show(const LuckyEggs& now) override {
-    if (smashing || waits) return;  // the prize isn't shown before the shell has fallen
+    if (smashing || waits) return;  // an egg's prize appears only after its shell has fallen
     ui.eggList.show(now.eggs);
     ui.bestAwardList.show(getAct().table<Goods>("best_award_conf"));
     ui.releaseStr->setText(text("我的砸蛋次数:%s", setTextColorExp(text("%s次", now.smashes), now.smashes > 0)));

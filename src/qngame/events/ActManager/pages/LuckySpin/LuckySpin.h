@@ -1,16 +1,16 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A wheel with eight prizes, each of which can be won once. Spins are earned by hunting for treasure.
+/// A wheel with eight prizes, each of which can be won once. Players earn spins by hunting treasure.
 struct LuckySpin {
   struct Conf {
     std::vector<Goods> pool;
-    List req_times;  // hunts for the first spin, the second, ...
+    List req_times;  // how many hunts the first spin needs, the second, and so on
   };
   enum Keys { Hunts = 1, Taken, Spins, LastCell };
   const Conf* conf;
   std::vector<bool> taken;
-  i64 spins, missing = 0, last;  // spins that are left; hunts until the next one; the cell where the wheel last stopped
+  i64 spins, missing = 0, last;  // spins: how many are left; missing: hunts until the next one; last: the cell where the wheel stopped
 
   explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), spins(-act.number(Spins)), last(act.number(LastCell)) {
     const i64 hunts = act.number(Hunts);

@@ -19,7 +19,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     RowList<Winner, s2c::record_info> record_list;
   } ui = bound();
   static constexpr double step = 360. / 8;
-  bool waits = false;  // for the server's answer to a spin
+  bool waits = false;  // whether the server's answer is still to come
   Timer turning;
 
  public:

@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Four goods at changing discounts, which are dealt anew from time to time, or at once for diamonds. Purchases bring luck. With enough of
-/// it, the next purchase brings its goods ten times and uses the luck up.
+/// Four goods at changing discounts. They are replaced from time to time, or at once for diamonds. Purchases bring luck. With enough luck,
+/// the next purchase brings ten times the goods, and the luck is used up.
 struct MysteryShop {
   struct Conf {
     i64 itemtype, num, price;
@@ -13,7 +13,7 @@ struct MysteryShop {
   };
   enum Places { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // slot n has the numbers at keys[Ids] + n and keys[Percents] + n
   static constexpr i64 size = 4, enoughLuck = 100;
-  std::vector<Slot> slots;  // an empty one has no goods
+  std::vector<Slot> slots;  // a slot without goods is empty
   i64 luck, diamonds, dealsLeft, dealPrice;
   double nextDeal;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that are bought one after the other, a chain for each day. The last of each group is a gift.
+/// Packs that must be bought one after the other. Each day has its own chain. The last pack of each group is a gift.
 struct PackChains {
   struct Pack {
     i64 old_price, req_diamond;
@@ -20,8 +20,8 @@ struct PackChains {
     bool operator==(const Row&) const = default;
   };
   enum Places { Bought };  // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
-  i64 group;               // how many packs make a group
-  bool onlyToday;          // only today's packs are sold, one group at a time
+  i64 group;               // the number of packs in a group
+  bool onlyToday;          // whether only today's packs are sold, one group at a time
   static constexpr i64 perDay = 100;
   std::vector<const Day*> days;
   std::vector<Row> rows;

@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
+TEST_F(Hall, packForSponsorsNamesItsPrice) {
   beDay(7);
   for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
   Belongings(session()).give(Diamond, 100000);

@@ -56,7 +56,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     line.goldpic_2->setText(
         row.gift ? "免费" : text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
     const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
-    // Locked packs say this, too: the player should know it before buying the packs that lead to them.
+    // Locked packs say this, too: players should know it before they buy the packs in front of them.
     line.reqVip->setText(sponsor ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
                          : vip   ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
                                  : "");

@@ -3,21 +3,21 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/CharacterData.h"
 
-/// Points to spend on the drill ground: some are free each day, more cost diamonds.
+/// Points for the drill ground, where players train. Some points are free each day, more can be bought with diamonds.
 struct PracticePoints {
   struct Tier {
-    i64 practice_val, req_diamond;  // req_diamond: the price of a batch while no more than practice_val points are bought that day
+    i64 practice_val, req_diamond;  // req_diamond: price of a batch, until practice_val points have been bought that day
   };
   struct Conf {
-    i64 map_id, count;  // the lowest drill ground where points are spent; points in a batch
+    i64 map_id, count;  // map_id: the lowest drill ground that takes these points; count: points in a batch
     std::vector<Tier> practice_price;
-    List max_limit;  // how many points are sold on each day of the event
+    List max_limit;  // how many points are sold on each day
   };
-  enum Places { FreeTaken, Bought };   // both count for today
-  static constexpr i64 heldKey = 100;  // under this key MODULE_TYPE_START_SERVER_G holds the player's points
+  enum Places { FreeTaken, Bought };   // both are counted for today only
+  static constexpr i64 heldKey = 100;  // this key of MODULE_TYPE_START_SERVER_G stores the player's points
   enum Operation : int { TakeFree, Buy, Drill };
   const Conf* conf;
-  bool freeTaken, isReached;  // isReached: the player's level is high enough for the ground
+  bool freeTaken, isReached;  // isReached: whether the player's level is high enough for the drill ground
   i64 bought, limit, held, price, diamonds;
 
   explicit PracticePoints(const Act& act)

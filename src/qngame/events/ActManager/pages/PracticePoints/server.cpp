@@ -35,10 +35,10 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   if (now.isSoldOut()) return "已告罄";
   return operation == PracticePoints::TakeFree ? takeFree(desk, now) : buy(desk, now);
 }
-/// When the event has closed, the points that are left become experience.
+/// Turns the remaining points into experience once the event is over.
 void turnIntoExperience(ActDesk desk) {
   const PracticePoints now(desk.act);
-  const auto isOn = [&](const Act& act) { return act.open && act.view == desk.act.view; };  // the event may already be open again
+  const auto isOn = [&](const Act& act) { return act.open && act.view == desk.act.view; };  // the event may have opened again
   if (!now.held || std::ranges::any_of(getActs(*desk.act.player), isOn)) return;
   hold(desk, 0);
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));

@@ -5,7 +5,7 @@
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
+TEST_F(Hall, practicePointsAreSpentOnTheDrillGround) {
   beDay(1);
   go(49);
   const auto held = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey); };
@@ -18,7 +18,7 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足"});
   press("btnBuy");  // the first batch is free
   EXPECT_EQ(held(), 100);
-  for (i64 price : {10, 20, 20}) {  // the price rises with the points bought before
+  for (i64 price : {10, 20, 20}) {  // each batch costs more than the last, up to a limit
     const i64 before = Belongings(session()).money(Diamond);
     press("btnBuy");
     EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
@@ -37,19 +37,19 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best ground that lets the player in, and all drill points are spent there
+    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best ground that the player can enter, where all points are spent
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");
   };
-  enterWith(900, 1, 0, 523);  // a drill takes a thousand points: the rest stays for later
+  enterWith(900, 1, 0, 523);  // a drill costs a thousand points, and the rest is kept
   EXPECT_EQ(held(), 300);
   enterWith(900, 15, 0, 526);
   enterWith(100, 15, 1, 527);
   EXPECT_EQ(held(), 0);
 }
 
-TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
+TEST_F(Hall, leftoverPracticePointsBecomeExperience) {
   beDay(7);
   setModule(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey, 100);
   tipsSeen(*this);
@@ -58,8 +58,8 @@ TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
 }
 
-/// The hall's table may bring the event back, as after a merge. Its points must be for sale again.
-TEST_F(Hall, practicePointsAreSoldInAnyWeek) {
+/// The table may bring the event back, as after a merge. Its points must then be for sale again.
+TEST_F(Hall, practicePointsAreSoldWheneverTheEventComesBack) {
   beDay(70);
   Act again = *hall.findAct(100350049);
   again.begin = Time::getZoreTime(myself().now());

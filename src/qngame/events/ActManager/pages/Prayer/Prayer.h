@@ -3,19 +3,20 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Experience.h"
 
-/// Blessings: experience for diamonds, for the player or the hero. Each one costs more than the one before it on that day.
+/// Blessings sell experience to the player or the hero for diamonds. Each one costs more than the last on that day.
 struct Prayer {
   struct Conf {
     i64 limit;
-    List req_nums, fixed_prize;  // price and experience of the day's n-th blessing; the last entry holds for all further ones
+    List req_nums, fixed_prize;  // price and experience of each blessing of the day; the last entry counts for all further ones
     std::optional<List> vip_times;
   };
   struct Row : Deal {
-    i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // reaches: the level after the blessing
+    i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // reaches: the character's level after the blessing
     bool operator==(const Row&) const = default;
   };
-  enum Places { Used };  // blessings of today: at keys[Used] + 1 the player's, at keys[Used] + 2 the hero's
-  /// Blessings bring experience in whole measures, and s2c::gs_pray_prize counts these. Each rebirth makes a character's measure larger.
+  enum Places { Used };  // today's blessings: keys[Used] + 1 for the player, keys[Used] + 2 for the hero
+  /// Blessings bring a whole number of measures of experience, which s2c::gs_pray_prize contains. A character's measure grows with each
+  /// turn of reincarnation.
   static i64 measureOf(const CharacterData& who) {
     const i64 turns = std::clamp<i64>(who.metemLevel, 0, 1000);
     return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
@@ -54,7 +55,8 @@ struct Prayer {
       if ((sum += need) > who.exp + more) return level;
     return who.level;
   }
-  /// The hero rises no higher than the player. Experience that the hero can't use raises the player, and with the player the hero.
+  /// The hero's level after gaining that much experience. The hero can't pass the player: surplus experience raises the player first, and
+  /// then the hero can follow.
   static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
     const i64 rest = more - roomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
     return rest > 0 ? levelReached(player, rest) + ahead : std::min(levelReached(hero, more), player.level + ahead);

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
+TEST_F(Hall, herosBlessingsNeedAHero) {
   beDay(1);
   const Act page = *hall.findAct(100350005);
   const auto price = [&] {
@@ -12,7 +12,7 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
   };
   EXPECT_EQ(price(), 20);
   const i64 level = session().character.level;
-  gainExperienceAlone(session(), OfHero, 1000000000);  // more than the hero can take before the player rises
+  gainExperienceAlone(session(), OfHero, 1000000000);  // more than the hero can use before the player's level rises
   EXPECT_GT(session().character.level, level);
   setHeroLook(session(), 0);
   tipsSeen(*this);
@@ -21,8 +21,8 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
 }
 
 struct Blessings : Playing {};
-/// Two blessings once raised a newcomer by thirty-five levels, past everything that the game has to show on the way.
-TEST_F(Blessings, thatNewcomersCanPayForBringAFewLevels) {
+/// Two blessings once raised a new player by 35 levels, so that they missed much of what the game shows on the way.
+TEST_F(Blessings, bringNewPlayersOnlyAFewLevels) {
   constexpr i64 page = 100350005, newcomer = 41, most = 12;
   getServer().calendar.openDay = 1;
   login(Warrior, newcomer);
@@ -35,7 +35,7 @@ TEST_F(Blessings, thatNewcomersCanPayForBringAFewLevels) {
   EXPECT_GT(session().character.level, newcomer);
   EXPECT_LE(session().character.level, newcomer + most);
 }
-TEST_F(Blessings, bringTheLevelsThatTheirPagePromises) {
+TEST_F(Blessings, bringThePromisedLevels) {
   constexpr i64 page = 100350005, someLevels = 40'000'000;
   getServer().calendar.openDay = 1;
   login(Warrior, 80);
@@ -43,7 +43,7 @@ TEST_F(Blessings, bringTheLevelsThatTheirPagePromises) {
   Belongings(session()).give(Diamond, 10000);
   for (int blessing = 0; blessing < 10; ++blessing)
     for (const bool hero : {false, true}) {
-      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // as if the hero had paid for samsara
+      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // the hero loses levels, as if they had paid for samsara
       step(0.1);
       const Act& act = *the<ActManagerController>().findAct(page);
       const i64 promised = Prayer(act).rows[hero].reaches;

@@ -49,7 +49,7 @@ class ActTypeKFQF : public ActPage<Prayer> {
 };
 const ActView<ActTypeKFQF> page;
 
-/// What the last blessing brought.
+/// Shows what the last blessing has brought.
 class ActTypeKFQFReward : public BaseView {
   struct Cell {
     W icon;
@@ -59,7 +59,7 @@ class ActTypeKFQFReward : public BaseView {
     W lab1;
   } ui = bound();
   Timer appears, next;
-  size_t seen = 0;  // how many items have appeared so far
+  size_t seen = 0;  // how many items are visible so far
 
  public:
   ActTypeKFQFReward() {
@@ -102,7 +102,7 @@ class ActTypeKFQFReward : public BaseView {
 const View<ActTypeKFQFReward> reward{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample rewardSample{Open::ActTypeKFQFReward{.itemtypes = {60021031, 60035001}, .nums = {5, 10}}};
 
-/// How many blessings each VIP level has.
+/// Lists the number of blessings for each VIP level.
 class KfqfVipTip : public BaseView {
   struct Line {
     W lab;

@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/common/Can.h"
 
-/// A ladder of bosses. Each may recommend a rank at court to have before the fight. Spending diamonds brings more challenges.
+/// A ladder of bosses. Some recommend a certain rank at court for the fight. Players who spend diamonds get more challenges.
 struct RankBosses {
   struct Boss {
     i64 monster_type, official_level, map_id;
@@ -14,9 +14,9 @@ struct RankBosses {
     i64 max_times, extra_times_diamond, extra_free_times;
   };
   enum Places { Beaten, Stored };
-  static constexpr i64 madeToday = 1, spentToday = 2;  // keys in MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY: challenges made, diamonds spent
+  static constexpr i64 madeToday = 1, spentToday = 2;  // keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY: challenges made, diamonds spent
   const Conf* conf;
-  i64 today, beaten, left, missing;  // today: challenges made; missing: diamonds to spend for one more
+  i64 today, beaten, left, missing;  // today: challenges made; left: challenges left; missing: diamonds to spend for another one
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
@@ -27,12 +27,12 @@ struct RankBosses {
                     ? conf->extra_times_diamond -
                           act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday] % conf->extra_times_diamond
                     : 0) {}
-  Can canFight(i64 place) const {  // from 1
+  Can canFight(i64 place) const {  // place: from 1
     if (left <= 0) return "挑战次数不足";
     if (today > conf->max_times) return "今日挑战次数已达上限";
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
-  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // once all are beaten, the last one again and again
+  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // after the last boss, the player can fight it again
   bool isRed(const Act&) const { return bool(canFight(next())); }
   bool operator==(const RankBosses&) const = default;
 };

@@ -15,7 +15,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (const Can can = now.canFight(n); !can) return can;
   const auto& boss = nth(now.conf->list, n);
   const i64 stored = desk.act.keys[Ladder::Stored];
-  constexpr double first = 0.8, last = 0.15;  // the player's odds against the first boss and the last one
+  constexpr double first = 0.8, last = 0.15;  // the player's chance to beat the first boss and the last one
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
   payEntry(desk.session, desk.act.module, stored, now.left - 1 - desk.act.number(stored));
@@ -30,7 +30,7 @@ void reward(ActDesk desk, i64 monster) {
   desk.give(boss->award);
   desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, boss - bosses.begin() + 1));
 }
-/// Counts spent diamonds: each extra_times_diamond of them bring a challenge.
+/// Counts spent diamonds: every extra_times_diamond of them bring a challenge.
 void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   if (goal != ACT_GOAL_DIAMONDS) return;
   const i64 before = moduleValue(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::spentToday);
@@ -39,7 +39,7 @@ void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
 const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .did = countSpent}};
-/// The reward doesn't ask whether the page is still open: it may have closed during the fight.
+/// The player gets the reward even if the page has closed during the fight.
 const OnKill won{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
   const ServerPlayer player(s);

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
+TEST_F(Hall, beatenBossesAndPaidChallengesAreKeptOvernight) {
   beDay(22);
   const Act page = *hall.findAct(100350071);
   const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
@@ -14,10 +14,10 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   beDay(23);
   EXPECT_EQ(ladder().beaten, 1);
   EXPECT_EQ(ladder().today, 0);
-  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // yesterday's free one has been used, the two that were paid for are left
+  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // two that were paid for, and today's free ones
 }
 
-TEST_F(Hall, aRankBossThatFallsAfterItsPageHasClosedPaysAsShown) {
+TEST_F(Hall, rankBossPaysEvenAfterItsPageHasClosed) {
   getServer().calendar.set(20261228'235958);
   beDay(28);
   const Act page = *hall.findAct(100350071);
@@ -30,7 +30,7 @@ TEST_F(Hall, aRankBossThatFallsAfterItsPageHasClosedPaysAsShown) {
   EXPECT_EQ(owned(boss.award.front()), before + boss.award.front().num);
 }
 
-TEST_F(Hall, whoHasBeatenAllRankBossesIsCalledToTheChallengesLeft) {
+TEST_F(Hall, badgeStaysLitForTheLastRankBoss) {
   beDay(22);
   const Act page = *hall.findAct(100350071);
   const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
@@ -38,18 +38,18 @@ TEST_F(Hall, whoHasBeatenAllRankBossesIsCalledToTheChallengesLeft) {
   setModule(session(), page.module, page.keys[RankBosses::Beaten], last);
   step(0.3);
   ASSERT_EQ(ladder().left, 1);
-  EXPECT_TRUE(ladder().isRed(page));  // every victory pays again, and unused challenges end with the event
+  EXPECT_TRUE(ladder().isRed(page));  // the boss brings its reward each time, and unused challenges are lost after the event
   ask(page, last);
   ASSERT_EQ(ladder().left, 0);
   EXPECT_FALSE(ladder().isRed(page));
 }
 
-TEST_F(Hall, aFingerTurnsTheRankBossesAsTheArrowsDo) {
+TEST_F(Hall, swipeTurnsTheRankBosses) {
   beDay(22);
   go(71);
   const auto name = [this] { return text("ActSubType_55", "name"); };
   const std::string first = name();
-  widget("ActSubType_55", "bosses").showPage(1);  // as a swipe leaves it
+  widget("ActSubType_55", "bosses").showPage(1);  // like a swipe
   const std::string second = name();
   EXPECT_NE(second, first);
   click("ActSubType_55", "btnLeft");

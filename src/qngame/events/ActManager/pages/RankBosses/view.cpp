@@ -20,11 +20,11 @@ class ActSubType_55 : public ActPage<RankBosses> {
     W model;
   };
   struct {
-    RowList<Figure, i64> bosses;  // their places on the ladder, one to a page
+    RowList<Figure, i64> bosses;  // one boss on each page, by its place on the ladder
     W name, times, cost, btnGo, btnLeft, btnRight;
     AwardList awardList;
   } ui = bound();
-  i64 place = 0;  // that of the boss in sight
+  i64 place = 0;  // the place of the visible boss
 
  public:
   ActSubType_55() {
@@ -59,7 +59,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     if (const Can can = now.canFight(place); !can) return refuse(can);
     const auto rank = table<OfficialData>().find(nth(now.conf->list, place).official_level);
     if (!rank) return go();
-    the<TipController>().showConfirm(  // ranks at court aren't built: no player has one
+    the<TipController>().showConfirm(  // ranks at court don't exist yet, so no player has one
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",
                   rank->name),

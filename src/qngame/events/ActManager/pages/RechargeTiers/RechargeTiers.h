@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for the sum of the player's payments, in yuan or in diamonds.
+/// Prizes for the total of a player's payments, in yuan or in diamonds.
 struct RechargeTiers {
   static bool countsDiamonds(const Act& act) { return act["in_diamonds"].truth(); }
   struct Conf {
@@ -12,7 +12,7 @@ struct RechargeTiers {
     i64 needed = 0;
     bool operator==(const Tier&) const = default;
   };
-  enum Places { Paid, Taken };  // keys[Paid]: the sum since the event began; if this key is 0, all payments ever made count
+  enum Places { Paid, Taken };  // Paid: the sum since the event began; if this key is 0, all payments ever made count
   static i64 paidFor(const Act& act) {
     return act.keys[Paid] ? act.number(act.keys[Paid]) : act.player->paid(countsDiamonds(act) ? DEPOSIT_DIAMONDS : DEPOSIT_YUAN);
   }

@@ -5,7 +5,7 @@
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
   beDay(1);
-  recharge(session(), 107);  // of 648 yuan, enough for all
+  recharge(session(), 107);  // a payment of 648 yuan, which is enough for all prizes
   go(3);
   const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 2); };
   for (i64 flags : {0b10, 0b110}) {
@@ -15,7 +15,7 @@ TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
   }
 }
 
-TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
+TEST_F(Hall, overlordPrizesAreShownInPairs) {
   beDay(1);
   go(124);
   const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
@@ -32,8 +32,8 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next prize, and the one before it";
 }
 
-/// Players wouldn't pay, or work for days, to get gear that they have outgrown in their first hour.
-TEST_F(Hall, greatPrizesAreNoOrdinaryGear) {
+/// Players wouldn't pay, or work for days, for equipment that they outgrow in their first hour.
+TEST_F(Hall, bestPrizesAreNeverOrdinaryEquipment) {
   std::vector<Goods> prizes;
   const auto add = [&](const Deal& deal) { prizes.insert(prizes.end(), deal.goods.begin(), deal.goods.end()); };
   for (const i64 day : {1, 8, 15}) {

@@ -20,7 +20,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
   };
   struct {
     W paid, my_value;
-    std::array<W, 2> icon;  // the greatest prizes
+    std::array<W, 2> icon;  // the two best prizes
     RowList<Line, Tier> list;
   } ui = bound();
 
@@ -50,7 +50,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
 };
 const ActView<ActSubType_54> hall, diamonds{{.name = "ActTypeLJCZ"}}, festival{{.name = "FestivalType02"}};
 
-/// One button takes the next prize. An effect beside the list shows what comes after the prizes that are reached.
+/// One button takes the next prize. An effect beside the list shows the prize after that.
 class ActSubType_56 : public ActPage<RechargeTiers> {
   struct Line {
     W amount, getFlag;
@@ -86,8 +86,8 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
 };
 const ActView<ActSubType_56> gifts;
 
-/// Shows two prizes at a time: the next one and the one before it. The chosen one stands beside them; the first of all prizes is clothes,
-/// which the player's own figure wears.
+/// Shows two prizes, the next one and the one before it, with the chosen one beside them. The very first prize is clothes, shown on the
+/// player's own figure.
 class ActTypeHCBZ : public ActPage<RechargeTiers> {
   struct Slot {
     W icon, need, getFlag;

@@ -2,13 +2,14 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
-/// Cards that bring the character or the guild a new name. The second of each kind is no longer handed out, but players may still own it.
+/// Cards that give the character or the guild a new name. Players no longer get the second card of each kind, but may still have one.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
 
-/// After a merge of servers, names may clash. So players can buy one new name for their character, and leaders one for their guild.
+/// After a merge of servers, two players or guilds may have the same name. Each player can then buy one new name for their character, and
+/// each leader one for the guild.
 struct Rename {
   struct Kind {
-    std::string_view item, price, caption, hint;  // item and price are names of fields in the page's table
+    std::string_view item, price, caption, hint;  // item, price: names of fields in the page's table
   };
   static constexpr Kind kinds[] = {{"_grItem_type", "req_GR_Price", "角色改名", "请先输入新的角色名字"},
                                    {"_hhItem_type", "req_HH_Price", "行会改名", "请先输入新的行会名字"}};

@@ -44,7 +44,7 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   if (n == 2) desk.session.send(s2c::server_tip{"行会名字修改成功"});
   return {};
 }
-/// When the page closes, a player who has paid but not chosen a name gets a card for it.
+/// If a player has paid for a new name but not chosen one when the page closes, they get a card for it.
 void handOutCards(ActDesk desk) {
   const Rename now(desk.act);
   for (auto& offer : now.offers) {
@@ -56,7 +56,7 @@ void handOutCards(ActDesk desk) {
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}, .closed = handOutCards}};
 
-/// Changes a name for a card from the bag.
+/// Uses up a card from the bag to change a name.
 void useCard(Session& s, std::span<const i64> cards, Can (*call)(Session&, const std::string&), const std::string& name) {
   const auto card = std::ranges::find_if(cards, [&](i64 type) { return Belongings(s).count(type) > 0; });
   if (card == cards.end()) return s.refuse("道具不足");

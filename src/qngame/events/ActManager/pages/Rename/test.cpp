@@ -5,7 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Scene/SceneController.h"
 
-TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
+TEST_F(Hall, newGuildNameClosesItsPopup) {
   constexpr i64 leader = 1;
   const auto isOpenWith = [this](const std::string& name) {
     server(s2c::guild_info{1, name, leader});
@@ -20,7 +20,7 @@ TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
-TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
+TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
   constexpr i64 badge = 100350028, guild = 2;
   beDay(1, 1);
   const Act page = *hall.findAct(badge);
@@ -36,13 +36,13 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   tipsSeen(*this);
   const std::vector<std::string> taken{"名字重复，请重新输入行会名字"};
   EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), taken);
-  EXPECT_EQ(call("霸业山庄"), taken);  // another guild's
+  EXPECT_EQ(call("霸业山庄"), taken);  // the name of another guild
   EXPECT_EQ(call("风云再起"), std::vector<std::string>{"行会名字修改成功"});
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
   EXPECT_EQ(myself().told<s2c::recommend_guilds>().names.front(), "风云再起");
 }
 
-TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
+TEST_F(Hall, unusedNewNameBecomesACard) {
   constexpr i64 badge = 100350028, character = 1;
   beDay(7, 1);
   const Act page = *hall.findAct(badge);
@@ -54,7 +54,7 @@ TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
   }
 }
 
-TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
+TEST_F(Hall, newNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
@@ -70,8 +70,8 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
-/// If the connection broke before the answer, players pressed again, were asked for another name, and paid a second card for it.
-TEST_F(Hall, aNewNameIsToldWhenTheLineIsBack) {
+/// When the connection broke before the answer, players once pressed again, were asked for another name, and paid a second card.
+TEST_F(Hall, newNameIsConfirmedAfterALostConnection) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
@@ -86,7 +86,7 @@ TEST_F(Hall, aNewNameIsToldWhenTheLineIsBack) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"角色名字修改成功"});
 }
 
-TEST_F(Hall, aNameOfTheMergesPageCanBeReadAndIsSeenAtOnce) {
+TEST_F(Hall, newNameAppearsAtOnceAndCanBeRead) {
   beDay(1, 1);
   go(28);
   click("ActSubType_28", "itembase1.btn_buy");
@@ -98,7 +98,7 @@ TEST_F(Hall, aNameOfTheMergesPageCanBeReadAndIsSeenAtOnce) {
   EXPECT_EQ(text("HudRoleView", "name"), "风清扬");
 }
 
-TEST_F(Hall, cardsThatAreNoLongerHandedOutStillBringANewName) {
+TEST_F(Hall, oldCardsStillBringANewName) {
   for (auto [card, window, name] :
        {std::tuple(60490016, "roleRenameView", "风清扬"), std::tuple(60490017, "GuildRenameView", "风云再起")}) {
     Belongings(session()).give(card, 1);

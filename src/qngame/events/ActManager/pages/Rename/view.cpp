@@ -11,7 +11,7 @@
 
 namespace {
 bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
-/// Returns what was typed, without letters that the game can't draw. These also vanish from the box.
+/// Returns the typed text without letters that the game can't draw, and removes those from the box, too.
 std::string nameIn(W box) {
   const std::string name = the<Fonts>().drawable(*box->text);
   box->setText(name);
@@ -71,7 +71,7 @@ class ActSubType_28 : public ActPage<Rename> {
 };
 const ActView<ActSubType_28> page;
 
-/// Changes the name of the character or of the guild for a card from the bag.
+/// Changes the name of the character or the guild, and uses up a card from the bag.
 class RenamePopup : public BaseView {
   struct {
     W s_input_name, btn_left, btn_right;

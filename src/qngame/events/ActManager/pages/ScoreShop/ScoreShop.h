@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes in exchange for an item or for points of the event. Some are limited in number.
+/// Exchanges an item or the event's points for prizes. Some prizes are limited in number.
 struct ScoreShop {
   struct Conf {
     std::vector<Goods> award;
@@ -13,9 +13,9 @@ struct ScoreShop {
     i64 left = 0;
     bool operator==(const Ware&) const = default;
   };
-  enum Places { Exchanged, Score };  // the number at keys[Exchanged] + n counts ware n; only shops that take points have keys[Score]
+  enum Places { Exchanged, Score };  // the number at keys[Exchanged] + n counts ware n; only shops for points have keys[Score]
   static constexpr i64 unlimited = 99;
-  i64 item, have;  // item: what is taken in exchange; 0: points
+  i64 item, have;  // item: what the player pays with; 0: points
   std::vector<Ware> wares;
 
   explicit ScoreShop(const Act& act)

@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, pointsOfMonsterHuntersArePaidForPrizes) {
+TEST_F(Hall, pointsForMonstersBuyPrizes) {
   beDay(12);
   go(121);
   constexpr i64 score = 1, exchanged = 11;

@@ -20,7 +20,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   ActSubType_38() {
     ui.btnBuy->clicked = [this] {
       constexpr i64 atOnce = 10;
-      if (!shown().item) return leadTo("@use,3,39");  // where monsters are hunted
+      if (!shown().item) return leadTo("@use,3,39");  // points come from monsters: leads to them
       the<TipController>().showQuickBuyTips(shown().item, atOnce);
     };
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {

@@ -6,8 +6,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Each stage of a few days has one great prize, for players who have reached all its goals. Between the stages the page is closed, and
-/// shows the first one if it is opened by name.
+/// Each stage lasts a few days and has one prize, for players who have reached all its goals. The page is closed between two stages. If it
+/// is opened by its name then, it shows the first stage.
 struct StageOffer {
   struct Target {
     i64 req_type, req_value, req_value1, jump_id;
@@ -17,7 +17,7 @@ struct StageOffer {
     i64 item_type, item_num;
   };
   struct Stage {
-    List open_day;  // first and last
+    List open_day;  // the first and the last day
     i64 effectId;
     Prize bigAward;
     std::vector<Target> target;

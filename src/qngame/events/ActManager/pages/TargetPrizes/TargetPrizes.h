@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/LimitedPrize.h"
 
-/// Prizes for reaching goals, in groups that open day by day. Most of them are limited in number for the whole server.
+/// Prizes for reaching goals. A new group of goals opens each day. The whole server has only a limited number of most prizes.
 struct TargetPrizes {
   struct Target {
     i64 index, req_type, req_value;
@@ -17,11 +17,11 @@ struct TargetPrizes {
   };
   struct Row : LimitedPrize {
     const Target* conf = nullptr;
-    i64 group = 0, counted = 0;  // counted: the key under which the server counts how many were taken
+    i64 group = 0, counted = 0;  // counted: the key of the server's count of taken prizes
     bool operator==(const Row&) const = default;
   };
-  /// keys[Claims]: the number with the flags of all groups; if it is 0, group n has number n for itself. keys[Counts]: the SystemType in
-  /// which the server counts the prizes that were taken.
+  /// Claims: the number with the flags of all groups; if its key is 0, group n uses number n. Counts: the SystemType where the server
+  /// counts the prizes that were taken.
   enum Places { Claims, Counts };
   static constexpr i64 perGroup = 100;
   i64 day;

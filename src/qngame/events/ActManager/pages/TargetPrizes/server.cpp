@@ -11,7 +11,7 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMTZ", "ActSubType_105"}, {.sold = countPrize}};
 
-/// Two pages send this message: groups below 11 are chapters, those from 11 on are days of the challenge.
+/// Two pages send this message: groups below 11 are chapters, higher ones are days of the challenge.
 const Answer<c2s::take_target_prize> take{[](Session& s, const c2s::take_target_prize& m) {
   constexpr i64 firstDay = 11;
   handDeal(s, m.group < firstDay ? "TuLongZhiZunAct" : "ActTypeQMTZ", m.group * TargetPrizes::perGroup + m.target);

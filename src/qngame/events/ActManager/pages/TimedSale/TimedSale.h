@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/vip.h"
 
-/// Goods whose price rises from tier to tier. Each tier is sold a limited number of times, and some are for sponsors only.
+/// Goods that get more expensive from tier to tier. Each tier is sold a limited number of times, and some tiers only to sponsors.
 struct TimedSale {
   struct Tier {
     std::string name;

@@ -1,12 +1,13 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-struct DigGrid {  // what has been uncovered on the current floor; best: the cell of the floor's great prize, 0 while it is hidden
+struct DigGrid {  // the uncovered cells of the current floor; best: the cell of its best prize, 0 while that is hidden
   std::map<i64, Goods> cells;
   i64 best = 0;
   bool operator==(const DigGrid&) const = default;
 };
-/// Floors of covered cells. Payments bring hoes, a hoe uncovers a prize, and when all of a floor are taken there is the next one.
+/// A mine with floors of covered cells. Players get hoes for payments, and each hoe uncovers a prize. Once all prizes of a floor are taken,
+/// the next floor opens.
 struct TreasureDig {
   enum Places { Floor, Taken, HoesToday };
   enum Press : int { TakeHoes = 1, NextFloor, TakePrize, Dig };

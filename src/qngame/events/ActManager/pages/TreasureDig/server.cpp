@@ -34,7 +34,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
   const auto& pool = desk.act.table<Goods>("pool");
   grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
-  desk.set(desk.act.keys[Mine::Floor], now.floor);  // marks the grid as this mine's, see fillIn()
+  desk.set(desk.act.keys[Mine::Floor], now.floor);  // notes to which mine the grid belongs, see fillIn()
   if (best) {
     grid.best = cell;
     desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
@@ -44,7 +44,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
 }
 Can takePrize(ActDesk desk, i64, const std::string& which) {
   const Mine now(desk.act);
-  const i64 wanted = std::atoll(which.c_str());  // 0: all
+  const i64 wanted = std::atoll(which.c_str());  // 0 stands for all prizes
   i64 flags = desk.act.number(desk.act.keys[Mine::Taken]);
   for (auto& [cell, prize] : now.grid.cells)
     if ((!wanted || cell == wanted) && now.isReady(cell)) {
@@ -64,7 +64,7 @@ Can goDown(ActDesk desk, i64, const std::string&) {
   tell(desk.session);
   return {};
 }
-/// When a mine closes, its cells are covered again, as a later merge may bring another mine.
+/// Covers all cells again when a mine closes, since a later merge may bring another mine.
 void fillIn(ActDesk desk) {
   if (!desk.act.number(desk.act.keys[Mine::Floor])) return;
   desk.session.character.part<DigGrid>() = {};
@@ -76,14 +76,14 @@ const ActServer steps{
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); },
      .closed = fillIn}};
-/// Hoes for a day's payments can be taken on that day only. Players who have paid late get them at midnight.
+/// Players can take the hoes for a day's payments only on that day. At midnight, they get those that are left.
 const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
   bool any = false;
   for (auto& act : getActsOpenTo(then))
     if (steps.serves(act)) any |= bool(takeHoes({s, act}, 0, {}));
   return any;
 }};
-/// Prizes that were dug up but not taken before the mine closed.
+/// The prizes that were dug up but not taken before the mine closed.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player)) {
     if (!steps.serves(act)) continue;
@@ -92,5 +92,5 @@ const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
       if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
   }
 }};
-const OnEnter grid{OnEnter::Features, tell};  // tells the grid at the login, as the client never asks for it
+const OnEnter grid{OnEnter::Features, tell};  // sends the grid at login, since the client never asks for it
 }  // namespace

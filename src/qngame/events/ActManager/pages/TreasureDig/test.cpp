@@ -1,7 +1,7 @@
 #include "localserver/recharge.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
+TEST_F(Hall, newCellsJoinTheOthersUntilTheNextFloor) {
   constexpr i64 prize = 60036801, floor = 70;
   beDay(22, 1);
   go(46);
@@ -16,7 +16,7 @@ TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
   EXPECT_TRUE(isCovered("0") && isCovered("1"));
 }
 
-TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
+TEST_F(Hall, hoesHaveADailyLimit) {
   beDay(22, 1);
   go(46);
   const auto takeHoes = [this] {
@@ -32,7 +32,7 @@ TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"今日已达到矿锄领取上限"});
 }
 
-TEST_F(Hall, hoesThatWerePaidForLateAreInTheBagOnTheNextDay) {
+TEST_F(Hall, unusedHoesAreInTheBagTheNextDay) {
   constexpr i64 hoe = 60490015;
   beDay(22, 1);
   recharge(session(), 107);
@@ -41,8 +41,8 @@ TEST_F(Hall, hoesThatWerePaidForLateAreInTheBagOnTheNextDay) {
   EXPECT_EQ(Belongings(session()).count(hoe), 20);
 }
 
-/// The second mine once began with the uncovered cells of the first one, and nobody could dig on its next floor.
-TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
+/// A second mine once began with the uncovered cells of the first one, and players couldn't dig on its next floor.
+TEST_F(Hall, mineAfterAnotherMergeIsUntouched) {
   addPage("999\t126\tActSubType_43\t挖宝藏\t900000133\t2\t2\t132\t73,74,75");
   const auto press = [this](std::string_view button) {
     click("ActSubType_43", button);
@@ -61,7 +61,7 @@ TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
     EXPECT_EQ(covered(), 20) << merges;
     press("btnHoe");
     for (i64 cell = 0; cell < 20; ++cell) press(::text("cells.%s", cell));
-    for (int times = 0; times < 2; ++times) press("btnDo");  // the prizes, then the next floor
+    for (int times = 0; times < 2; ++times) press("btnDo");  // takes the prizes, then goes to the next floor
     EXPECT_EQ(text("ActSubType_43", "floorLab"), "第2层");
     EXPECT_EQ(covered(), 20) << merges;
     passDay();
@@ -74,8 +74,9 @@ TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
   }
 }
 
-/// Accounts from before an update have no number for the first floor. What they had dug up there was covered again, and the prizes lost.
-TEST_F(Hall, whatWasDugBeforeAnUpdateStaysOpen) {
+/// Accounts from before an update have no number for the first floor. Players once found all cells there covered again, and their prizes
+/// were lost.
+TEST_F(Hall, cellsFromBeforeAnUpdateStayOpen) {
   const auto press = [this](std::string_view button) {
     click("ActSubType_43", button);
     step(1.3);

@@ -14,7 +14,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     RowList<Cell, i64> cells;
     W floorPrize, floorLab, hoeLab, paidLab, btnHoe, btnDo, btnPreview;
   } ui = bound();
-  i64 floor = 0, hoesToday = 0;  // that were last shown
+  i64 floor = 0, hoesToday = 0;  // the values that were shown last
 
  public:
   ActSubType_43() {
@@ -26,7 +26,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
 
  private:
-  i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // in a day
+  i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // the most hoes that a player can get on a day
   void show(const TreasureDig& now) override {
     if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
     if (floor && now.hoesToday > hoesToday)
@@ -75,7 +75,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
 };
 const ActView<ActSubType_43> page;
 
-/// The great prize of each floor.
+/// Lists the best prize of each floor.
 class ActSubType_43_child : public BaseView {
   struct Floor {
     W icon, number;

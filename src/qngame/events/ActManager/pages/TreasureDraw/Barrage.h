@@ -2,7 +2,7 @@
 #include "core/ui/motion.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 
-/// Lines that tell who has drawn what. They cross the page one after the other, each at another height than the one before.
+/// Lines of text that announce other players' prizes. They cross the page one after the other, at changing heights.
 class Barrage : Owner {
  public:
   explicit Barrage(std::span<const W> lines) : lines(lines.begin(), lines.end()), clock(every(2, [this] { next(); })) {}
@@ -11,7 +11,7 @@ class Barrage : Owner {
  private:
   void next() {
     constexpr i64 lanes = 4;
-    constexpr float apart = 114;  // the height of a row of prizes: the lines pass between the rows
+    constexpr float apart = 114;  // the height of a row of prizes, so that the lines pass between the rows
     constexpr double crosses = 10, fades = 0.6;
     const W line = lines[turn++ % lines.size()];
     if (log.empty() || !line->parent->isShown()) return;

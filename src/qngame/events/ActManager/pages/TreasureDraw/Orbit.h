@@ -4,7 +4,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/item/ItemCell.h"
 
-/// Items that circle on an ellipse as large as `plane`, the lower ones in front. Each sits in a child of that widget, its seat.
+/// Lets items circle on an ellipse as large as `plane`, the lower ones in front. Each item sits in a child of that widget.
 class Orbit : Owner {
  public:
   Orbit(W plane, std::span<const W> seats) : plane(plane), seats(seats.begin(), seats.end()), clock(every(0.02, [this] { move(); })) {}
@@ -20,7 +20,7 @@ class Orbit : Owner {
  private:
   void move() {
     if (!plane->isShown()) return;
-    constexpr double round = 12;  // seconds
+    constexpr double round = 12;  // seconds for a full circle
     const double turn = the<TimerManager>().getCurrentTime() / round;
     for (size_t i = 0; i < count; ++i) {
       Widget& seat = *seats[i];

@@ -1,15 +1,16 @@
 #pragma once
 #include "qngame/events/ActManager/DrawPrize.h"
 
-/// Prizes are drawn for yuanbao, and from a certain level and day of the server on also for diamonds or tokens. They wait in the storage.
+/// Players draw prizes for yuanbao. On older servers, and from a certain level on, they can also pay with diamonds or tokens. The prizes go
+/// into a storage.
 struct TreasureDraw {
   struct Conf {
-    List x_req_gold_cfg, x_req_diamond_cfg;  // price of the day's n-th draw; the last one holds for all further draws
+    List x_req_gold_cfg, x_req_diamond_cfg;  // price of each draw of the day; the last entry counts for all further ones
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
     std::vector<DrawPrize> reward_show;
   };
-  /// The best prizes while the server has a certain age.
+  /// The best prizes for servers of a certain age.
   struct Special {
     i64 merge_times, end_merge_times, startDay, endDay;
     List itemtypes, itemnums;
@@ -32,7 +33,7 @@ struct TreasureDraw {
   bool offersSecond() const {
     return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
   }
-  List rareItems() const;  // as tables name them: all equipment is that of a warrior
+  List rareItems() const;  // as in the tables, which only list equipment for warriors
   bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
   bool operator==(const TreasureDraw&) const = default;
 };

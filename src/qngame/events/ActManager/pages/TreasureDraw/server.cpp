@@ -23,7 +23,7 @@ Goods drawFrom(const TreasureDraw& now) {
   const auto& prize = oneOf(others);
   return {prize.itemtype, prize.num};
 }
-/// Puts a prize into the storage, or into the bag if the player has chosen that and there is room.
+/// Puts a prize into the storage, or into the bag if the player has chosen that and the bag has room.
 void hand(Session& s, const Goods& prize) {
   Belongings own(s);
   const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
@@ -32,7 +32,7 @@ void hand(Session& s, const Goods& prize) {
   else
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
-/// Adds draws of other players to the log.
+/// Adds prizes of other players to the log.
 void drawOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
   for (; many > 0; --many) addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(now).itemtype, 1}, rivalAt(upTo(rivals)).name);
 }
@@ -40,7 +40,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
   const bool forGold = kind == TreasureDraw::ForGold, forToken = !forGold && now.usesTokens();
-  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // the price rises with the number of draws
+  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // each further draw of the day costs more
   const i64 hunts = forGold ? 1 : 5;
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws, hunts);
   s2c::rxqb_result result;
@@ -54,7 +54,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   countHunts(desk.session, hunts);
   desk.session.send(result);
   const auto rare = now.rareItems();
-  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log tells others only of the best prize
+  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log announces only the best prize to other players
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {best == result.itemtypes.end() ? result.itemtypes.front() : *best, 1});
   drawOthers(desk, now, upTo(2));
   return {};

@@ -3,14 +3,14 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 
-TEST_F(Hall, theTreasureDrawHasOnePageFromTheSecondDayOn) {
+TEST_F(Hall, treasureDrawHasOnePageFromTheSecondDayOn) {
   for (const auto& [day, merges, pages] : {std::array<i64, 3>{1, 0, 0}, {2, 0, 1}, {3, 0, 1}, {30, 0, 1}, {1, 1, 1}, {3, 2, 1}}) {
     beDay(day, merges);
     EXPECT_EQ(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && act.view == "ActSubTypeRXQB"; }), pages) << day;
   }
 }
 
-TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
+TEST_F(Hall, drawStopsAtARarePrizeForEitherSex) {
   constexpr i64 armour = 30021011, plain = 60036801;
   beDay(2);
   the<MainPlayData>().sex = Female;
@@ -29,7 +29,7 @@ TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
   EXPECT_FALSE(stopsAt(plain));
 }
 
-TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
+TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   beDay(2);
   Belongings(session()).give(YuanBao, 10000);
   go(66);
@@ -44,14 +44,14 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
   const i64 gold = owned({YuanBao, 1});
   const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
-  const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // they rise from draw to draw
+  const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // each draw costs more than the last
   EXPECT_EQ(stored(), before + 1);
   EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
 }
 
-TEST_F(Hall, aTokenInTheBagLeadsToTheDrawThatTakesIt) {
+TEST_F(Hall, tokenInTheBagLeadsToItsDraw) {
   constexpr i64 token = 60021039;
   for (i64 merges : {0, 1}) {
     beDay(16, merges);
@@ -64,7 +64,7 @@ TEST_F(Hall, aTokenInTheBagLeadsToTheDrawThatTakesIt) {
   }
 }
 
-TEST_F(Hall, aDrawForATokenLeavesTheDaysReducedPriceInDiamonds) {
+TEST_F(Hall, drawForATokenKeepsTheReducedPriceInDiamonds) {
   beDay(16);
   Belongings(session()).give(60021039);
   go(66);
@@ -83,7 +83,7 @@ TEST_F(Hall, aDrawForATokenLeavesTheDaysReducedPriceInDiamonds) {
   EXPECT_EQ(draw(), prices[1]);
 }
 
-TEST_F(Hall, theTreasureDrawTellsItsChancesHoweverOftenServersHaveMet) {
+TEST_F(Hall, treasureDrawNamesItsChancesAfterAnyMerge) {
   for (const auto& [merges, page] : {std::pair(0, 66), {1, 68}, {12, 68}}) {
     beDay(2, merges);
     go(page);

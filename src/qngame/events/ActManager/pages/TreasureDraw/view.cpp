@@ -64,7 +64,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     std::string help = lang(shown().conf->activityID) + "<br/>";
     const Value& chances = getAct()["rate_conf"];
     i64 merges = the<GameData>().getServerMergetCnt();
-    while (merges && !chances[merges]) --merges;  // the last entry holds for all further merges, too
+    while (merges && !chances[merges]) --merges;  // the last entry counts for all further merges
     for (auto& rate : chances[merges].list())
       help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
     return help;

@@ -4,7 +4,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// Goals with prizes, which can only be taken one after the other.
+/// Goals whose prizes must be taken in order.
 struct Treasury {
   struct Conf {
     std::string des;

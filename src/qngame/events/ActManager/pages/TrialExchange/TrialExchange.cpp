@@ -2,7 +2,7 @@
 
 #include "core/data/time.h"
 
-/// For rare goods, the player's number holds the day of the last purchase and how many there were: yyyymmdd, then four digits.
+/// For rare goods, the player's number consists of the day of the last purchase (yyyymmdd) and four digits for the number of purchases.
 constexpr i64 purchases = 10000;
 
 static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& conf, i64 left, i64 value) {

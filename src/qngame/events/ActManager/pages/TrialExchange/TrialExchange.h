@@ -1,13 +1,13 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// The shop of a trial, where goods cost the trial's tokens. Rare goods are offered one after the other, one a day.
+/// The shop of a trial, where players pay with the trial's tokens. Rare goods are offered one after the other, one each day.
 struct TrialExchange {
   struct Conf {
     i64 id, sort, count;
     List req_items, req_nums;
     std::vector<Goods> award;
-    std::optional<bool> rumor;  // marks rare goods
+    std::optional<bool> rumor;  // whether the goods are rare
   };
   struct Stage {
     i64 itemtype, BottomData_id;
@@ -20,7 +20,7 @@ struct TrialExchange {
     bool operator==(const Ware&) const = default;
   };
   const Stage* stage;
-  std::vector<Ware> wares;  // sold-out ones last
+  std::vector<Ware> wares;  // sold-out wares come last
   i64 tokens;
 
   explicit TrialExchange(const Act& act);

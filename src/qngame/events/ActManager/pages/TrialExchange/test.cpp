@@ -2,8 +2,8 @@
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
-  constexpr i64 badge = 100350116, cheapest = 1;  // the trial's shop, and the number of its cheapest goods
+TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
+  constexpr i64 badge = 100350116, cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
   const auto isSoldOut = [&] {
     const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
@@ -22,8 +22,8 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     EXPECT_TRUE(isSoldOut());
   }
 }
-/// An hour of hunting brings hundreds of these tokens: players who had paid money for some would feel cheated.
-TEST_F(Hall, nobodyPaysMoneyForTheTrialsTokens) {
+/// An hour of hunting brings hundreds of these tokens, so players who had paid money for them would feel cheated.
+TEST_F(Hall, tokensOfTheTrialAreNotSoldForMoney) {
   constexpr i64 exchange = 100350116, packs = 100350115;
   for (const i64 merges : {0, 1, 2}) {
     beDay(merges ? 1 : 8, merges);

@@ -18,7 +18,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
   struct {
     RowList<Cell, Ware> list;
     W lab_wbc;
-    RowList<Way, i64> itemList;  // links to where tokens can be found
+    RowList<Way, i64> itemList;  // keys are links to where tokens can be found
   } ui = bound();
 
  public:

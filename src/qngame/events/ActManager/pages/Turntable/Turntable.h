@@ -2,14 +2,14 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/events/ActManager/messages.h"
 
-/// Three wheels: the first is turned for points that payments bring, each further one for tickets of the one before.
+/// Three wheels. The first is turned for points, which payments bring. Each further wheel needs tickets, which the wheel before it brings.
 struct Turntable {
   struct Ticket {
     i64 item_type, item_num;
   };
   struct Conf {
     i64 spacail_award;
-    List itemtypes, itemnums, flag;  // one entry for each slot; flag 1: one of the best prizes
+    List itemtypes, itemnums, flag;  // one entry for each slot; flag 1 marks the best prizes
     std::optional<Ticket> req_item_type;
     std::optional<i64> needScore;
   };
@@ -20,9 +20,9 @@ struct Turntable {
     bool operator==(const Wheel&) const = default;
   };
   enum Places { Score };
-  static constexpr i64 slotToday = 6;  // the key in MODULE_TYPE_MERGE_SRV_PER_DAY for `slot`
+  static constexpr i64 slotToday = 6;  // the key of `slot` in MODULE_TYPE_MERGE_SRV_PER_DAY
   std::vector<Wheel> wheels;
-  i64 slot;  // where the last spin stopped
+  i64 slot;  // the slot where the last spin stopped
 
   explicit Turntable(const Act& act) : slot(act.player->numbers(MODULE_TYPE_MERGE_SRV_PER_DAY)[slotToday]) {
     for (auto& conf : act.table<Conf>("award"))

@@ -16,11 +16,11 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   const i64 slot = upTo(wheel.conf->itemtypes.size());
   const size_t at = size_t(slot - 1);
   desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
-  for (i64 stops : {i64(0), slot})  // by way of 0, so that the client also notices the same slot twice
+  for (i64 stops : {i64(0), slot})  // sends 0 first, so that the client also notices when the same slot is hit twice
     setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
   return {};
 }
-/// 200 diamonds are a point, also when small payments make them together.
+/// A point costs 200 diamonds, which several small payments can reach together.
 void earn(ActDesk desk, const Payment& payment) {
   constexpr i64 each = 200;
   const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/globalMessages.h"
 
 constexpr i64 score = 7;
-TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
+TEST_F(Hall, refusedPressDoesNotTurnTheWheel) {
   constexpr i64 slot = 4;
   beDay(3, 1);
   go(24);
@@ -19,7 +19,7 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
   };
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
   EXPECT_FALSE(press());
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // the points change as after a payment
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // changes the points, as a payment would
   step(3);
   EXPECT_EQ(hand(), 0);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
@@ -27,14 +27,14 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
   EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
   EXPECT_GT(hand(), 3 * 360 - 1);
 }
-/// A player who chose another wheel before the answer came saw that one turn, and stop at a prize of the first.
-TEST_F(Hall, aWheelThatTurnsIsTheOneThatWasPaidFor) {
+/// When a player chose another wheel before the answer came, that wheel once turned, and stopped at a prize of the first one.
+TEST_F(Hall, paidWheelIsTheOneThatTurns) {
   beDay(1, 1);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
   step(0.1);
   go(24);
   click("ActSubType_24", "btn_arrow");
-  click("ActSubType_24", "wheels.1");  // before the answer
+  click("ActSubType_24", "wheels.1");  // before the answer arrives
   EXPECT_NE(text("ActSubType_24", "lab_myscore").find("抽奖券"), std::string::npos);
   step(0.3);
   EXPECT_NE(text("ActSubType_24", "lab_myscore").find("我的积分"), std::string::npos);

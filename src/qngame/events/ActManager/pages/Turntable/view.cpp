@@ -83,14 +83,14 @@ class ActSubType_24 : public ActPage<Turntable> {
                                                       .unShowCall = [] { refuse("积分不足"); },
                                                       .hideLogin = true});
     }
-    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // until the answer names one
+    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // 0 until the answer contains the slot
     request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen] {
       if (const i64 slot = Turntable(getAct()).slot) turn(wheel, slot);
     });
   }
   void turn(size_t wheel, i64 slot) {
     constexpr double step = 36;
-    if (wheel != chosen) ui.wheels.selectAt(wheel);  // the player has looked at another one meanwhile
+    if (wheel != chosen) ui.wheels.selectAt(wheel);  // the player has chosen another wheel meanwhile
     unmark();
     const double seconds = turnHand(ui.actArraw, step * double(slot - 1), skips());
     ui.btn_arrow->rest(seconds);
@@ -98,12 +98,12 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
-    constexpr double glance = 0.4;  // time to look where the hand stands
+    constexpr double glance = 0.4;  // seconds for the player to see where the hand has stopped
     turning.stop();
     show(shown());
     addSelect(ui.cell[slot]);
     if (!valueAt(conf.flag, slot)) return showWon(ui.cell[slot]);
-    shine(ui.cell[slot]);  // without a sound: the window that follows has one
+    shine(ui.cell[slot]);  // without a sound, since the next window has one
     telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
   }
   void unmark() {

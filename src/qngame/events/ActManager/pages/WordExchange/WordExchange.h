@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Items that are Chinese characters. A set that makes a phrase can be exchanged for a reward, a limited number of times a day.
+/// Items that are Chinese characters. Players exchange a set that forms a phrase for a reward, a limited number of times a day.
 struct WordExchange {
   struct Conf {
     List req_items;
@@ -10,7 +10,7 @@ struct WordExchange {
   };
   struct Phrase : Deal {
     i64 left = 0;
-    List owned{};  // of each character
+    List owned{};  // how many the player has of each character
     bool operator==(const Phrase&) const = default;
   };
   enum Places { Exchanged };  // keys[Exchanged] + n counts how often phrase n was exchanged

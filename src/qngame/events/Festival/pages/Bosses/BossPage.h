@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/Festival/pages/Bosses/FestivalBosses.h"
 
-/// A festival's boss, what it leaves, and the way to it.
+/// A page with a festival's boss, its loot, and a button that leads to it.
 class BossPage : public ActPage<FestivalBosses> {
   struct {
     W img1, img5, modelNode;

@@ -16,7 +16,7 @@ struct FestivalBosses {
   explicit FestivalBosses(const Act& act)
       : conf(&literal<Conf>((*act.conf)[act.stage])), drops(literal<std::vector<Goods>>(act["items"])) {}
   bool isRed(const Act& act) const { return findAlive() || isQuizHour(act); }
-  static bool isQuizHour(const Act& act);  // false on pages without an evening quiz
-  const Boss* findAlive() const;           // the last boss of the list that stands; null: none does
+  static bool isQuizHour(const Act& act);  // always false if the page has no evening quiz
+  const Boss* findAlive() const;           // the last boss in the list that is alive; null if there is none
   bool operator==(const FestivalBosses&) const = default;
 };

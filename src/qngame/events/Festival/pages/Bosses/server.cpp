@@ -24,11 +24,11 @@ const Visitors bosses{[](Session& s, i64 map) {
 }};
 const OnKill fallen{[](Session& s, i64 monster) {
   constexpr i64 halfAnHour = 1800;
-  if (const auto row = getMonster(monster); !row || !row->type) return;  // an ordinary one
+  if (const auto row = getMonster(monster); !row || !row->type) return;  // ordinary monsters don't count
   eachBoss(s, [&](auto& boss, auto& act) {
     if (boss.monsterId != monster) return;
     bossRests(s, monster, halfAnHour);
-    const auto drops = FestivalBosses(act).drops;  // as the page shows them
+    const auto drops = FestivalBosses(act).drops;  // the same loot as on the page
     for (int pieces = 2; pieces; --pieces) giveGoods(s, {&oneOf(drops), 1});
   });
 }};

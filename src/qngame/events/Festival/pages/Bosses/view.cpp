@@ -22,7 +22,7 @@ bool FestivalBosses::isQuizHour(const Act& act) {
   return hours && Time::getTimeStampByStr(hours[1].text()) <= now && now <= Time::getTimeStampByStr(hours[2].text());
 }
 
-/// From another map, the player first takes the festival's teleport and walks on from there.
+/// If the player is on another map, uses the festival's teleport first and walks from there.
 void BossPage::goTo(const Boss& boss) {
   constexpr i64 festivalPlace = 25, link = 1000;
   auto& scene = the<SceneController>();
@@ -34,7 +34,7 @@ void BossPage::goTo(const Boss& boss) {
   scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});
   closeOnArrival();
 }
-/// Leads to the bosses in turn, whether they stand or not. After the last one, the first is visited twice.
+/// Returns each boss in turn, dead or alive. After the last one, the first comes twice.
 static const Boss& nextOf(const std::vector<Boss>& bosses) {
   auto& festivals = the<FestivalController>();
   const i64 place = festivals.getModule7FindIndex();

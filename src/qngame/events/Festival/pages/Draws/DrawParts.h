@@ -3,22 +3,22 @@
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/trade/Record/RecordController.h"
 
-/// What pages with draws have in common: the list of prizes, a log of winners with two tabs, help, and a box that turns animations off.
+/// The common parts of pages with draws: a list of prizes, a log of winners with two tabs, help, and a checkbox that turns animations off.
 class DrawParts : public Composite {
  public:
   struct Log {
     RecordType type;
-    size_t most;  // lines
-    bool counts;  // whether it also says how many of a thing were won
+    size_t most;  // how many lines the log has at most
+    bool counts;  // whether the log also shows how many of an item were won
     std::string_view secondTab;
     DrawLog (*ofSecondTab)();
   };
   DrawParts(Widget& holder, const Log& log);
   void show(const Act& act);
   void showLog();
-  void onShow();  // shows the box as it is set now: another page may have changed it
+  void onShow();  // updates the checkbox, as another page may have changed the setting
   static bool isSkipping();
-  bool holdsBack = false;  // the log waits until the page has shown the prize
+  bool holdsBack = false;  // whether the log waits until the page has shown the prize
 
  private:
   struct Prize {

@@ -14,7 +14,7 @@ BeastHunt::BeastHunt(const Act& act)
     tiers.push_back({act.prize(claims + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
   }
 }
-/// The marks of the prizes stand at places of their own on the bar; between two of them it grows evenly.
+/// How full the bar is. The marks of the prizes have fixed places on it, and the bar grows evenly from one mark to the next.
 double BeastHunt::progress() const {
   constexpr std::array marks{0.0, 0.10, 0.26, 0.42, 0.58, 0.74, 0.90};
   if (tiers.empty()) return 0;

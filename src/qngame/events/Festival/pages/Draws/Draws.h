@@ -1,14 +1,14 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Wishes: what one costs depends on how many have been made.
+/// Wishes for prizes. Each wish costs lamps, and the price depends on how many wishes the player has made.
 struct Wishes {
   struct Tier {
-    i64 req_gold;  // the first wish with this price
+    i64 req_gold;  // the number of the first wish with this price
     std::vector<Goods> list;
   };
   enum Keys { Made = 2 };
-  enum Result { Great, Ordinary };  // the index in the server's answer, fest_pt_result
+  enum Result { Great, Ordinary };  // the index in fest_pt_result, the server's answer
   i64 made, item, price, owned;
 
   explicit Wishes(const Act& act) : made(act.number(Made)) {
@@ -27,11 +27,11 @@ struct Wishes {
   bool operator==(const Wishes&) const = default;
 };
 
-/// Fortune sticks, drawn one or five at a time. The step that n falls into says what the n-th one costs.
+/// Fortune sticks, which are drawn one or five at a time. The price of a stick depends on how many were drawn before.
 struct FortuneSticks {
   struct Step {
     i64 cost_item_num;
-    std::optional<i64> max_times;  // the last stick with this price; absent: all further ones have it
+    std::optional<i64> max_times;  // the number of the last stick with this price; if absent, all further ones have it
   };
   enum Keys { Drawn = 3 };
   static constexpr i64 one = 1, five = 5;
@@ -55,7 +55,7 @@ struct FortuneSticks {
   bool operator==(const FortuneSticks&) const = default;
 };
 
-/// A beast that the player drives away, which costs tokens and brings items. Doing so often brings further prizes.
+/// A beast that players drive away with tokens. It leaves items each time, and enough times bring further prizes.
 struct BeastHunt {
   struct Extra {
     i64 req_times;
@@ -70,9 +70,9 @@ struct BeastHunt {
     bool operator==(const Tier&) const = default;
   };
   enum Keys { Drives = 1, Taken };
-  static constexpr i64 claims = 100;  // operation claims + n takes the prize of tier n; a lower one says how often to drive the beast away
+  static constexpr i64 claims = 100;  // operation claims + n takes prize n; lower ones say how often to drive the beast away
   const Conf* conf;
-  const List* counts;  // how often each of the buttons drives the beast away
+  const List* counts;  // how often each button drives the beast away
   i64 item, each, drives, owned;
   std::vector<Tier> tiers;
 

@@ -8,14 +8,14 @@
 #include "qngame/shared/tips/Gains.h"
 
 namespace {
-DrawLog getGreatOnes() {  // the great prizes among all that the log has
+DrawLog getGreatOnes() {  // the best prizes in the log
   constexpr size_t greatMark = 3;
   auto entries = the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL);
   std::erase_if(entries, [](auto& entry) { return valueAt(entry.data, greatMark) != 1; });
   return entries;
 }
 
-/// For a wish, one of three lamps shakes, and then its prize is shown.
+/// For each wish, one of three lamps shakes and then shows its prize.
 class FestivalType13 : public ActPage<Wishes> {
   struct {
     W parts, lab_cost, btnGo, btnTen;
@@ -23,8 +23,8 @@ class FestivalType13 : public ActPage<Wishes> {
   } ui = bound();
   DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
   Timer shaking;
-  i64 wanted = 0, left = 0;   // how many wishes the last touch asked for; how many of them are still to be made
-  Event::PuzzleResult won{};  // what these wishes have brought so far
+  i64 wanted = 0, left = 0;   // wanted: wishes requested by the last press; left: how many of them are still to be made
+  Event::PuzzleResult won{};  // the prizes of these wishes so far
 
  public:
   FestivalType13() {
@@ -42,9 +42,9 @@ class FestivalType13 : public ActPage<Wishes> {
              getItemName(now.item), getItemIcon(now.item), setTextColorExp(text("%s/%s", now.owned, now.price), now.canWish())));
     ui.btnGo->flash(now.canWish());
   }
-  /// Several wishes are made one after the other. No lamp shakes for them, and their prizes are shown together.
+  /// Makes several wishes one after the other. Their prizes are shown together, and no lamp shakes.
   void begin(i64 wishes) {
-    if (shaking) return;  // the prize of the last wish has not been shown yet
+    if (shaking) return;  // the last prize hasn't appeared yet
     wanted = left = wishes;
     won = {Wishes::Ordinary};
     constexpr double longest = 3;
@@ -56,10 +56,10 @@ class FestivalType13 : public ActPage<Wishes> {
     if (!shown().canWish()) return refuse(shown().item);
     parts.holdsBack = wanted == 1 && !DrawParts::isSkipping();
     request(wanted == 1 ? ui.btnGo : ui.btnTen, 0);
-    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // the other button would end the series
+    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // the other button would stop the series
   }
   void onResult(const Event::PuzzleResult& e) {
-    constexpr double moment = 0.1;  // by then the bag no longer holds the lamp that was used
+    constexpr double moment = 0.1;  // seconds until the used lamp has left the bag
     if (!takesResult()) return;
     won.part = std::min(won.part, e.part);
     won.awards.insert(won.awards.end(), e.awards.begin(), e.awards.end());

@@ -49,7 +49,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
 };
 const ActView<FestivalType14> page;
 
-/// What the sticks have brought comes down one after the other.
+/// Shows the prizes of the drawn sticks, which come down one after the other.
 class FestivalType14_award : public BaseView {
   struct {
     std::array<W, 5> aitem, aeffect;
@@ -58,7 +58,7 @@ class FestivalType14_award : public BaseView {
 
  public:
   FestivalType14_award() {
-    root().clicked = [this] { close(); };  // it covers the screen: there is nothing beside it to touch
+    root().clicked = [this] { close(); };  // this popup covers the whole screen, so any touch closes it
   }
   void updateView(const Open::FestivalType14_award& how) {
     for (auto& slots : {ui.aitem, ui.aeffect})

@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes in exchange for a festival's materials, each a limited number of times. On some pages each row that is used up lights a picture,
-/// and all pictures together bring a last prize.
+/// Exchanges a festival's materials for prizes. Each row can be used a limited number of times. On some pages, each row that is used up
+/// lights a picture, and all pictures together bring a last prize.
 struct FestivalExchange {
   struct Conf {
     std::vector<Goods> items, cost_items;
@@ -10,13 +10,13 @@ struct FestivalExchange {
   };
   struct Row : Deal {
     i64 limit = 0, left = 0;
-    List owned{};  // of each material
+    List owned{};  // how many the player has of each material
     bool isAffordable() const {
       return std::ranges::equal(owned, cost, [](i64 have, auto& material) { return have >= material.num; });
     }
     bool operator==(const Row&) const = default;
   };
-  enum Keys { LastTaken = 101 };  // the keys below it count how often each row was used
+  enum Keys { LastTaken = 101 };  // lower keys count how often each row was used
   static constexpr i64 last = 0;  // the operation that takes the last prize
   std::vector<Row> rows;
   Deal lastPrize;  // without goods if the page has none

@@ -11,7 +11,7 @@ using Row = FestivalExchange::Row;
 constexpr std::string_view green = "#00ff00", red = "#ff0000";
 constexpr std::string_view colourOf(bool good) { return good ? green : red; }
 
-/// Prizes in exchange for the festival's food, rice balls.
+/// Exchanges rice balls, the festival's food, for prizes.
 class FestivalType05 : public ActPage<FestivalExchange> {
   struct Cell {
     W item, lab_req, lab_num, btn_lq;
@@ -54,7 +54,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
 };
 const ActView<FestivalType05> food;
 
-/// Prizes that each cost up to seven materials at once.
+/// Exchanges up to seven materials at once for each prize.
 class FestivalType2_05 : public ActPage<FestivalExchange> {
   struct Material {
     Goods need;
@@ -106,7 +106,7 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
 };
 const ActView<FestivalType2_05> materials;
 
-/// Each row that is used up lights a picture. All of them bring the last prize.
+/// Lights a picture for each row that is used up. All pictures together bring the last prize.
 class LitPictures : public FestivalType2_05 {
   struct {
     std::array<W, 5> img;
@@ -141,7 +141,7 @@ class FestivalType3_05 : public LitPictures {
 };
 const ActView<FestivalType3_05> tree;
 
-/// Lights the signs of five kinds of luck. The last prize stands beside them from the beginning.
+/// Lights the signs of five kinds of luck. The last prize is always visible beside them.
 class FestivalType3_06 : public LitPictures {
   struct {
     AwardList awardList;

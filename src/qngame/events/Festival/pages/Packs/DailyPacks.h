@@ -2,11 +2,11 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// A pack for each day of a festival, bought in their order.
+/// Packs for each day of a festival, which must be bought in order.
 struct DailyPacks {
   struct Conf {
     std::vector<Goods> items;
-    i64 req_diamond, multi_num;  // multi_num: how many times the worth of an ordinary pack
+    i64 req_diamond, multi_num;  // multi_num: how many ordinary packs it is worth
   };
   struct Pack : Deal {
     const Conf* conf = nullptr;

@@ -13,7 +13,7 @@ class FestivalType03 : public ActPage<DailyPacks> {
     AwardList award_list;
     W price_lab, btnBuy, lockFlag, buyFlag, award_bs;
   } ui = bound();
-  i64 next = 0;  // the result of now.next() at the last show(): until it changes, the player's choice stays
+  i64 next = 0;  // the last result of now.next(): while it is the same, the player's choice stays
 
  public:
   FestivalType03() {

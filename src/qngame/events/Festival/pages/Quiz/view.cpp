@@ -10,7 +10,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// A boss by day, a quiz in the evening.
+/// Shows a boss during the day, and a quiz in the evening.
 class FestivalType20 : public BossPage {
   struct {
     W btn_tiaozhan;
@@ -36,7 +36,7 @@ class FestivalType20 : public BossPage {
 };
 const ActView<FestivalType20> page;
 
-/// The questions of the evening, one after the other.
+/// The panel with the questions of the evening.
 class FestivalType20_1 : public BaseView {
   struct Riddle {
     std::string question;
@@ -48,7 +48,7 @@ class FestivalType20_1 : public BaseView {
     std::array<W, 4> lab_answer, isSelect;
   } ui = bound();
   Act act{};
-  double begin = 0, end = 0, until = 0;  // when the quiz begins and ends; the moment to which `countdown` counts
+  double begin = 0, end = 0, until = 0;  // begin, end: of the quiz; until: the moment to which `countdown` counts
   W countdown;
   i64 number = 0, chosen = 0, stamped = 0;
   Timer clock;
@@ -60,7 +60,7 @@ class FestivalType20_1 : public BaseView {
     for (size_t i = 0; i < ui.lab_answer.size(); ++i) {
       const auto answer = [this, place = i64(i) + 1] { choose(place); };
       ui.lab_answer[i]->elementClicked = [answer](const std::string&) { answer(); };
-      ui.lab_answer[i]->clicked = answer;  // the answer has few letters: a touch beside them counts, too
+      ui.lab_answer[i]->clicked = answer;  // the text is short, so touches beside it also count
     }
   }
   void updateView() {
@@ -140,7 +140,7 @@ class FestivalType20_1 : public BaseView {
     }
     if (told && std::exchange(stamped, number) != number) press();
   }
-  /// The stamp comes down, a ripple goes out from it, and both fade.
+  /// Stamps the panel: the stamp comes down with a ripple, and both fade.
   void press() {
     const auto& stamp = ui.img_jesuan;
     const auto& ripple = ui.img_jesuan2;

@@ -10,8 +10,8 @@ struct RedPackets {
   struct Packet {
     const Conf* conf;
     i64 place;     // from 1
-    i64 sum;       // the diamonds that the player got; 0: it was not opened
-    i64 daysLeft;  // until its day, below 0 after it
+    i64 sum;       // how many diamonds the player got; 0: it wasn't opened
+    i64 daysLeft;  // days until it can be opened; below 0, its day is over
     bool isToday() const { return !sum && !daysLeft; }
     bool operator==(const Packet&) const = default;
   };

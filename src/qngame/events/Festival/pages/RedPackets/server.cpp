@@ -5,7 +5,7 @@
 
 namespace {
 RecordType openingsOf(const RedPackets::Packet& packet) { return RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + packet.place - 1); }
-/// Adds openings by other players to a packet's log. For the same packet these are always the same, so the log can be filled anew each day.
+/// Adds openings by other players to a packet's log. Each packet always gets the same ones, so the log can be filled again each day.
 void openForOthers(ActDesk desk, const RedPackets::Packet& packet, i64 many) {
   const i64 first = Time::dayNumber(desk.act.begin) + many * packet.place;
   for (i64 n = first; n < first + many; ++n) {
@@ -26,7 +26,8 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   addToLog(desk.session, openingsOf(packet), {Diamond, sum});
   return {};
 }
-/// Empties the logs of unopened packets, which may be from an earlier festival. Packets whose day is over have been opened by others.
+/// Empties the logs of packets that this player hasn't opened, as they may be from an earlier festival. If a packet's day is over, others
+/// have opened it.
 void beginDay(ActDesk desk) {
   for (auto& packet : RedPackets(desk.act).packets) {
     if (packet.sum) continue;

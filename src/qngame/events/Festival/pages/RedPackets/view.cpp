@@ -58,7 +58,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     line.my_money->setText(packet.sum ? text("%s", packet.sum) : "");
     showOpenings(line, waits ? 0 : packet.place);
   }
-  /// Shows the first five openings, the latest of these on top.
+  /// Shows the first five openings, with the latest of them at the top.
   void showOpenings(Line& line, i64 place) {
     constexpr size_t most = 5, sum = 1;
     auto entries = place ? the<RecordController>().getRecordInfo(openingsOf(place)) : DrawLog();

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for diamonds that are spent, today and in the whole festival.
+/// Prizes for spending diamonds, today and during the whole festival.
 struct SpendRewards {
   struct Conf {
     i64 id, req_diamond;
@@ -9,7 +9,7 @@ struct SpendRewards {
   };
   struct Amounts {
     std::vector<Conf> list;
-    i64 max_diamond_value;  // at which the last row's bar is full
+    i64 max_diamond_value;  // the amount that fills the last row's bar
   };
   struct Best {
     List award_types, award_nums;
@@ -28,5 +28,5 @@ struct SpendRewards {
   std::vector<Deal> deals() const;
   bool operator==(const SpendRewards&) const = default;
 };
-/// How full the bar of a row is. All rows' bars read together as one: each reaches halfway to its neighbours.
+/// How full the bar of a row is. The bars of all rows form one long bar: each reaches halfway to the next row.
 double barOf(const SpendRewards::Amounts& amounts, size_t row, i64 spent);

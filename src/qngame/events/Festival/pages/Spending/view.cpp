@@ -38,7 +38,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
       scrollToOffer(ui.alllist);
     }
   }
-  /// Scrolls to the first prize that is ready, or else to the next one to reach, or else to the end.
+  /// Scrolls to the first prize that is ready. If there is none, to the next prize; if all are taken, to the end.
   static void scrollToOffer(RowList<Line, Row>& list) {
     const auto& rows = list.data();
     for (Claim wanted : {Claim::Ready, Claim::Locked})
@@ -59,7 +59,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
     line.pro->setProgress(row.bar, 100);
   }
   void press(W slot, const Row& row, const Item& item) {
-    constexpr i64 blasts[] = {26, 31};  // these two prizes are explained on a page of their own
+    constexpr i64 blasts[] = {26, 31};  // prizes that have a page of their own to explain them
     if (isReady(row)) return request(slot, row.operation);
     if (std::ranges::count(blasts, item.item_type)) return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? "@use,3,92,1" : "@use,3,92,2");
     the<TipController>().showItemCommTips(item);

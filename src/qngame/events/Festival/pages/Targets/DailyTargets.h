@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goals for each day. Taking all their prizes brings one more, dayGift, and enough such days bring extraGift.
+/// Each day has goals with prizes. A player who takes all prizes of a day gets dayGift, and after enough such days extraGift.
 struct DailyTargets {
   struct Conf {
     i64 id, req_type, req_value, jump_id;
@@ -21,7 +21,7 @@ struct DailyTargets {
   static constexpr i64 ofDay = 0, ofDays = 100;  // the operations that take dayGift and extraGift
   std::vector<Row> rows;
   Deal dayGift, extraGift;
-  i64 days, needed;  // on how many days all prizes were taken, and how many such days extraGift needs
+  i64 days, needed;  // days: days on which all prizes were taken; needed: how many of them extraGift needs
 
   explicit DailyTargets(const Act& act);
   std::vector<Deal> deals() const;

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// A fight against a beast. It is free for a while after a payment; otherwise the player has a few trials a day.
+/// A fight against a beast. Players have a few trials a day, and for a while after a payment trials are free.
 struct FestivalTrial {
   enum Keys { FreeUntil = 1, Left = 5, MembersLeft };
   double freeUntil;

@@ -5,7 +5,7 @@
 #include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
 
 namespace {
-constexpr i64 beast = 4360501;  // the monster that the trial is against
+constexpr i64 beast = 4360501;  // the monster to fight
 
 Can enter(ActDesk desk, i64, const std::string&) {
   const FestivalTrial now(desk.act);
