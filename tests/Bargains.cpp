@@ -319,11 +319,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         EXPECT_TRUE(price.says(paid)) << "the page doesn't tell the price: the press takes " << paid << " of item or money " << type;
   }
   void expectPromised(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
-    for (auto [type, has] : after)
-      if (const i64 won = has - valueOf(before, type); won > 0)
-        EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
-            << "the page doesn't tell what a press brings: " << won << " of item or money " << type
-            << ". If it can't, add the reason to `unsaid`";
+    for (auto [type, has] : after) {
+      const i64 won = has - valueOf(before, type);
+      if (won <= 0) continue;
+      const bool tellsWhat = isMoney(type) || page.shows(type) || asked.shows(type);
+      const bool tellsHowMany = won == 1 || page.says(won) || asked.says(won);
+      EXPECT_TRUE(tellsWhat && tellsHowMany) << "the page doesn't tell what a press brings: " << won << " of item or money " << type
+                                             << ". If it can't, add the reason to `unsaid`";
+    }
   }
   /// Whether a page raises several things, and so may go on to the next one after a press.
   static bool raisesSeveral(std::string_view page) {

@@ -103,11 +103,11 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (auto& m : sent<c2s::item_formula>())
       if (!isOfUse(m.item_type)) vain.emplace(label, ::text("makes a useless %s", getItemName(m.item_type)));
     if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
-    if (isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list)) {
-      std::string told;
-      for (auto& tip : tipsSeen(*this)) told += tip + "\n";
-      vain.emplace(label, told);
-    }
+    const bool isVain = isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list);
+    if (!isVain) return;
+    std::string told;
+    for (auto& tip : tipsSeen(*this)) told += tip + "\n";
+    vain.emplace(label, told);
   }
   void follow(const ViewRow& window) {
     presses.clear();

@@ -69,7 +69,10 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
                                         : who.level;
     if (unit == "转") turns = asked;
     const bool isLacking = has < asked;
-    all = !all ? isLacking : either ? *all && isLacking : *all || isLacking;
+    if (!all)
+      all = isLacking;
+    else
+      all = either ? *all && isLacking : *all || isLacking;
   }
   return all;
 }

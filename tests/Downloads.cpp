@@ -80,7 +80,11 @@ TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
   resources.server().fail("icon.png", Fault::Refuse, 3);
   resources.server().fail("b.ogg", Fault::Failure, 99);
   play();
-  ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
+  int requests = 0;
+  ASSERT_TRUE(until([&] {
+    requests += asked("");
+    return requests >= 11;
+  }));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
   the<Game>().leaveScene();  // missing files are also downloaded after the player has returned to the login
   for (int minutes = 0; minutes < 40; ++minutes) {
@@ -281,7 +285,10 @@ TEST_F(Downloads, onlyThreeFilesAreDownloadedAtATime) {
   resources.server().fail("ui/new", Fault::Stall, 9);
   for (int i = 0; i < 5; ++i) the<DownloadExtLogic>().downUIFile(::text("ui/new%s.jpg", i));
   int all = 0;
-  ASSERT_TRUE(until([&] { return (all += asked("ui/new")) >= 3; }));
+  ASSERT_TRUE(until([&] {
+    all += asked("ui/new");
+    return all >= 3;
+  }));
   ASSERT_TRUE(until([&, frame = 0]() mutable { return ++frame > 200; }));
   EXPECT_EQ(all + asked("ui/new"), 3);
 }

@@ -155,8 +155,9 @@ TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
-    if (!view || !view->isShow() || !(row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()))) || isApart(name))
-      continue;
+    if (!view || !view->isShow() || isApart(name)) continue;
+    const bool isToClose = row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()));
+    if (!isToClose) continue;
     dispatch(Event::KeyReleased{escapeKey});
     step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;

@@ -136,9 +136,10 @@ TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
     for (i64 link : row ? row->link_id : std::span<const i64>()) {
       const std::string command(TransportUtil::linkOf(link)->jump_id);
       const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, the window's first page
-      if (place != places.end() && place->first.starts_with(command) && ++held)
-        EXPECT_TRUE(place->second.contains(item))
-            << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
+      if (place == places.end() || !place->first.starts_with(command)) continue;
+      ++held;
+      EXPECT_TRUE(place->second.contains(item))
+          << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
     }
   };
   constexpr i64 firstThing = 60000000, ofTheFirstBoss = 60039101;

@@ -121,7 +121,10 @@ TEST_F(Web, anOrderContainsThePlayersGoods) {
   util.requestPayGold({.item_id = "g", .amount = 648});
   until_("获取商品信息");
   std::vector<WebBackend::Call> orders;
-  ASSERT_TRUE(until([&] { return !(orders = web.takeCalls("/Pay/order")).empty(); }));
+  ASSERT_TRUE(until([&] {
+    orders = web.takeCalls("/Pay/order");
+    return !orders.empty();
+  }));
   EXPECT_EQ(orders[0].fields.at("money"), "6.48");
   EXPECT_EQ(orders[0].fields.at("player_id"), "77");
   web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");

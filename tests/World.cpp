@@ -41,12 +41,14 @@ TEST(World, everyNamedIdExists) {
   const std::set<std::string> others{"TurnPostData.jump_id", "activeEnterDate.award", "activeEnterDate.req_item"};
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
     if (path.find('/') != path.rfind('/')) continue;
-    for (auto& column : sheet(name).getColumns())
+    for (auto& column : sheet(name).getColumns()) {
+      const bool holdsNumbers = column.type == 'i' || column.type == 'l';
+      if (!holdsNumbers || others.contains(name + "." + column.name)) continue;
       for (auto& [other, columns] : rules)
-        if ((column.type == 'i' || column.type == 'l') && std::ranges::find(columns, column.name) != columns.end() &&
-            !others.contains(name + "." + column.name))
+        if (std::ranges::find(columns, column.name) != columns.end())
           EXPECT_EQ(unknownIds({name, column.name, other}), "")
               << name << "." << column.name << " names rows that are missing in " << other;
+    }
   }
   const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
                             7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};

@@ -26,7 +26,10 @@ struct Ashore : Playing {
   /// Kills the nearest monster and returns its id; 0 if that takes too long.
   i64 kill() {
     i64 enemy = 0;  // there may be no enemy at first, since monsters come back after a while
-    within(30, [&] { return enemy = the<TargetController>().getNearestMonster(); });
+    within(30, [&] {
+      enemy = the<TargetController>().getNearestMonster();
+      return enemy != 0;
+    });
     const bool done = within(30, [&] {
       if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);
       return !the<TargetController>().checkIsMonsterCanAttack(enemy);

@@ -30,9 +30,10 @@ void wearSomething(Session& s) {
       for (bool hero : {false, true}) {
         const auto package = packageFor(row.id, hero);
         const i64 place = getEquipPosByItemType(row.id);
-        if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id &&
-            (!rises || getItemUpgradeData(row.id)) && full.insert({*package, place}).second)
-          own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
+        const bool suits = package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id;
+        if (!suits || (rises && !getItemUpgradeData(row.id))) continue;
+        const bool isFirst = full.insert({*package, place}).second;
+        if (isFirst) own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
       }
 }
 /// Gives the player levels that take weeks to earn.

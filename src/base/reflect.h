@@ -80,7 +80,8 @@ template <class T> constexpr auto describe() {
     std::array<Field, sizeof...(I)> all{one<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
     unsigned at = 0;
     for (auto& f : all) {
-      f.offset = std::uint16_t(at = (at + f.align - 1) / f.align * f.align);
+      at = (at + f.align - 1) / f.align * f.align;
+      f.offset = std::uint16_t(at);
       at += f.size;
     }
     return all;

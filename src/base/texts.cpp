@@ -5,18 +5,20 @@
 
 Parts split(std::string_view s, std::string_view separators) {
   Parts parts;
-  for (size_t at = 0; (at = s.find_first_not_of(separators, at)) != s.npos;) {
+  size_t at = s.find_first_not_of(separators);
+  while (at != s.npos) {
     const size_t end = std::min(s.find_first_of(separators, at), s.size());
     parts.push_back(s.substr(at, end - at));
-    at = end;
+    at = s.find_first_not_of(separators, end);
   }
   return parts;
 }
 Parts split2(std::string_view s, std::string_view delimiter, size_t most) {
   Parts parts;
-  for (size_t end; (end = s.find(delimiter)) != s.npos; s.remove_prefix(end + delimiter.size())) {
+  for (size_t end = s.find(delimiter); end != s.npos; end = s.find(delimiter)) {
     parts.push_back(s.substr(0, end));
     if (parts.size() == most) return parts;
+    s.remove_prefix(end + delimiter.size());
   }
   parts.push_back(s);
   return parts;
@@ -83,10 +85,13 @@ std::string GetMaxLenStrWithDot(std::string_view s, size_t count) {
   return letters.size() > count ? first(letters, count) + "......" : std::string(s);
 }
 size_t GetUTFLenWithCount(std::string_view s, i64 width) {
+  const bool isLimited = width >= 0;
   size_t bytes = 0;
   for (auto letter : StringToTable(s)) {
     bytes += letter.size();
-    if (width >= 0 && (width = std::max<i64>(0, width - (letter.size() > 1 ? 2 : 1))) == 0) break;
+    if (!isLimited) continue;
+    width -= letter.size() > 1 ? 2 : 1;
+    if (width <= 0) break;
   }
   return bytes;
 }

@@ -55,8 +55,9 @@ static bool keepsClear(const Being& b) {
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
-  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (b.isMonster() && !b.rank && isHiddenByPlayer(cell)) ||
-         (isPeaceful && sight.isAmongTownspeople(cell));
+  if ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) return true;
+  if (b.isMonster() && !b.rank && isHiddenByPlayer(cell)) return true;
+  return isPeaceful && sight.isAmongTownspeople(cell);
 }
 /// A being on a cell that it should avoid may go on through others like it, to find its way out of a crowd.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {
@@ -142,10 +143,19 @@ MapCell Behaviour::placeToReturn(const Being& b) const {
   MapCell best = isTaken(b.home) ? freeNear(b.home, 1) : b.home;
   const MapCell battle = b.fighter ? nextBattle(b) : me;
   if (battle != me) best = freeNear(battle, close);
-  for (int n = 0; n < tries && b.fighter && sight.isSeen(best); ++n) best = freeNear(battle, around);
-  for (int n = 0; n < tries && b.isMonster() && !b.rank && cellsBetween(best, me) < close; ++n)
-    if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
+  if (b.fighter)
+    for (int n = 0; n < tries && sight.isSeen(best); ++n) best = freeNear(battle, around);
+  if (b.isMonster() && !b.rank)
+    for (int n = 0; n < tries && cellsBetween(best, me) < close; ++n)
+      if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
   return best;
+}
+/// How many times the harm of a plain blow a fighter does to that enemy. Fighters for a side hit harder.
+static double harmInWar(const War& war, const Being& fighter, const Being& enemy) {
+  const bool hasSide = !fighter.info.guild_name.empty(), isLong = war.defenders.empty();  // isLong: lives are unlimited
+  if (!hasSide || enemy.isFlag) return 1;
+  if (!isLong) return 2;
+  return enemy.fighter ? 6 : 1.7;
 }
 /// In a war each fighter goes for the nearest enemy. They go for the player only when close or called, and strike the player's companions
 /// only in passing. A fighter who meets nobody goes for a flag, but the player's own side leaves flags to the player.
@@ -175,8 +185,7 @@ void Behaviour::battle(Being& b) {
     if ((other.fighter && !seeks) || isPassing(other)) look(other);
   if (far > envious && !seeks && !b.isAllied(state.me)) lookForFlag();
   if (!enemy) return stroll(b);
-  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // isLong: lives are unlimited
-  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // fighters for a side hit harder
+  const double harm = harmInWar(*War::on(state.map), b, *enemy);
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   constexpr double sprint = 0.18;  // quicker than a player who runs away on a mount
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
@@ -377,7 +386,8 @@ void Behaviour::follow(Being& b) {
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
-  auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  auto next = near;
+  if (near != trail.rend() && near != trail.rbegin() && placeAt(*near) == b.cell()) --next;  // the follower stands there already
   const bool lags = far > besides + 1;  // somebody blocks the way: skips footsteps to pass them
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? wayTo(b.cell(), state.me.cell()) : placeAt(*next);

@@ -144,7 +144,8 @@ void Belongings::give(i64 item_type, i64 num) {
     if (item_type < rule->first || item_type > rule->last) continue;
     const i64 kept = std::clamp<i64>(rule->wanted(session, item_type) - count(item_type), 0, num);
     if (kept < num) give(rule->material, rule->inOne * (num - kept));
-    if (!(num = kept)) return;
+    num = kept;
+    if (!num) return;
   }
   constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
   if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
@@ -223,8 +224,11 @@ void Belongings::countSpent(Money money, i64 amount) {
 bool Belongings::pay(const std::map<i64, i64>& prices) {
   const auto isThere = [this](auto& p) { return (isMoney(p.first) ? money(Money(p.first)) : count(p.first)) >= p.second; };
   if (!std::ranges::all_of(prices, isThere)) return false;
-  return std::ranges::all_of(prices,
-                             [this](auto& p) { return isMoney(p.first) ? spend(Money(p.first), p.second) : take(p.first, p.second); });
+  for (auto [type, price] : prices) {
+    const bool isPaid = isMoney(type) ? spend(Money(type), price) : take(type, price);
+    if (!isPaid) return false;
+  }
+  return true;
 }
 void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   const Item* found = find(item_id);

@@ -135,10 +135,14 @@ double odds(const Might& one, const Might& other) {
 /// Returns the harm of one blow, by chance. All fights use this.
 Blow Might::strike(const Might& victim, double skill) const {
   constexpr double mostLuck = 10;
-  const auto happens = [](double chance) { return chance > 1 ? chance : between(0, 1) < chance ? 1. : 0.; };
+  const auto happens = [](double chance) {
+    if (chance > 1) return chance;
+    return between(0, 1) < chance ? 1. : 0.;
+  };
   if (happens(missing(*this, victim)) > 0) return {0, DAMAGE_MISS};
   const double usual = between(0, 1);
-  const auto [damage, type] = harmOf(*this, victim, between(0, mostLuck) < has[lucky] - has[curse] ? 1 : usual, skill, happens);
+  const bool isLucky = between(0, mostLuck) < has[lucky] - has[curse];
+  const auto [damage, type] = harmOf(*this, victim, isLucky ? 1 : usual, skill, happens);
   return {i64(std::clamp(damage, 1., 1e18)), type};
 }
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {

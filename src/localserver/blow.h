@@ -23,7 +23,9 @@ struct Might {
 /// How far a character has come, as one number: by levels until the first turn of reincarnation, then by turns.
 constexpr double stature(i64 level, i64 turns) {
   constexpr i64 firstTurn = 80, last = 160;  // a character without turns counts each ten levels from level 80 on as one
-  return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level / 10 * 10 + 30, last));
+  if (turns) return double(100 + 10 * turns);
+  if (level < firstTurn) return double(level);
+  return double(std::min(level / 10 * 10 + 30, last));
 }
 /// How strong a monster is: the stature of players who are its equals, and its life as a multiple of what such monsters usually have.
 struct Build {

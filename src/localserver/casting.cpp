@@ -63,8 +63,10 @@ void Casting::strikeByArtefact(i64 target) {
 /// Whether it is the joint skill of player and hero.
 bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void Casting::setAnger(i64 anger) {
-  if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
-    setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
+  anger = std::min(anger, fullAnger);
+  if (!hasHero(session) || anger == state.anger) return;
+  state.anger = anger;
+  setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
 /// The joint blow of player and hero needs full anger, and uses it up. Returns false if there isn't enough anger.
 bool Casting::vent() {
@@ -138,20 +140,20 @@ bool Casting::isVictim(const Being& b) const {
 List Casting::hitBy(i64 skill, MapCell at) const {
   const auto me = state.me.cell();
   const auto ahead = directionTo(me, at);
+  const auto isInLine = [&](MapCell c, int behind) {  // the enemy's cell, and so many behind it
+    for (int n = 0; n <= behind; ++n)
+      if (c == cellBeside(at, ahead, n)) return true;
+    return false;
+  };
   const auto hits = [&](MapCell c) {
     if (isCombined(skill)) return cellsBetween(at, c) <= 1;
-    const auto isBehind = [&](int cells) {
-      for (auto next = at; cells >= 0; --cells, next = cellBeside(next, ahead))
-        if (c == next) return true;
-      return false;
-    };
     switch (skill) {
       case MAGICWARRIOR_FAN: {
         const int turn = (directionTo(me, c) - ahead + 8) % 8;
         return cellsBetween(me, c) <= 1 && (turn <= 1 || turn == 7);
       }
-      case MAGICWARRIOR_LINE: return isBehind(1);
-      case MAGICWARRIOR_QLS: return isBehind(3);
+      case MAGICWARRIOR_LINE: return isInLine(c, 1);
+      case MAGICWARRIOR_QLS: return isInLine(c, 3);
       case MAGICWARRIOR_ZHURI:
       case MAGICWARRIOR_SBYS: return cellsBetween(me, c) <= 1;
       case MAGIC_SHENQI:
@@ -173,8 +175,9 @@ void Casting::wound(i64 id, i64 skill) {
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) combat.endStatus(me, STATUS_FIRESWORD);
-  const double harm = (skill == MAGIC_NORMALATTACK && !burns ? 0.7 : powerOf(session, skill)) *
-                      harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1);
+  const double ofSkill = skill == MAGIC_NORMALATTACK && !burns ? 0.7 : powerOf(session, skill);
+  const double ofFire = burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1;
+  const double harm = ofSkill * harmOfSuits(ServerPlayer(session), OfPlayer) * ofFire;
   const Might enemy = combat.worthOf(*victim);
   Might own = combat.worthOf(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // this skill breaks the armour

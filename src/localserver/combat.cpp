@@ -45,8 +45,11 @@ void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
-  const double ease = victim.isMonster() ? 1 : state.ease;
-  if (damage > 0 && !(damage = i64(std::ceil(ease * double(withstand(victim, damage)))))) return;
+  if (damage > 0) {
+    const double ease = victim.isMonster() ? 1 : state.ease;
+    damage = i64(std::ceil(ease * double(withstand(victim, damage))));
+    if (!damage) return;
+  }
   if (damage >= 0) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
@@ -178,8 +181,9 @@ void Combat::keepLife(Being& b) {
   tell(b.info);
 }
 void Combat::setEnemy(i64 id) {
-  state.leaves &= !id;
-  if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
+  if (id) state.leaves = false;
+  const bool isNews = std::exchange(state.enemy, id) != id;
+  if (isNews && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 /// In the arenas a rival is stunned for a shorter time. Otherwise warriors, who charge again and again, and stunning rings would hold
 /// rivals still for most of the fight.

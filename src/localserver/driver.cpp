@@ -84,12 +84,7 @@ TestClient& Driver::client() {
   return *running;
 }
 std::string Driver::run(std::string_view line) {
-  std::vector<std::string_view> words;
-  for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != line.npos;) {
-    const size_t end = std::min(line.find_first_of(" \t\r", at), line.size());
-    words.push_back(line.substr(at, end - at));
-    at = end;
-  }
+  const Parts words = split(line, " \t\r");
   if (words.empty() || words[0].starts_with('#')) return "";
   if (words[0] == "help") return help();
   const auto c = std::ranges::find(commands(), words[0], &Command::name);

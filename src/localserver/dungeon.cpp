@@ -191,11 +191,13 @@ void resumeDungeon(Session& s, i64 map) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
+static const char* tellEnd(const DungeonEnd& end) {
+  if (end.won) return end.duel ? "挑战成功，对手已被击败" : "挑战成功，BOSS已被击败";
+  return end.own > 0 ? "时间已到，挑战失败" : "你被击败了，挑战失败";
+}
 void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();
-  s.send(s2c::server_tip{end.won       ? end.duel ? "挑战成功，对手已被击败" : "挑战成功，BOSS已被击败"
-                         : end.own > 0 ? "时间已到，挑战失败"
-                                       : "你被击败了，挑战失败"});
+  s.send(s2c::server_tip{tellEnd(end)});
 }
 void settleVictory(GameServer& server) {
   Session absent(server, [](MsgId, const Bytes&) {});

@@ -55,7 +55,12 @@ Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
     : server(server), character(server.character), out(std::move(out)) {}
 void Session::refuse(const Can& can) {
   if (can) return;
-  send(s2c::server_tip{can.money ? text("%s不足", Money_Name(*can.money)) : can.item ? text("%s不足", getItemName(can.item)) : can.why});
+  std::string why = can.why;
+  if (can.money)
+    why = text("%s不足", Money_Name(*can.money));
+  else if (can.item)
+    why = text("%s不足", getItemName(can.item));
+  send(s2c::server_tip{why});
 }
 
 GameServer::GameServer() {

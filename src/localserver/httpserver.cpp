@@ -83,8 +83,9 @@ std::string header(std::string_view head, std::string_view name) {  // names in 
 
 void HttpServer::serve(int connection) {
   std::string in;
-  size_t end = 0;
-  if (!readUntil(connection, in, mostHeader, ending, [&] { return (end = in.find("\r\n\r\n")) != in.npos; })) return;
+  const auto endOfHead = [&] { return in.find("\r\n\r\n"); };
+  if (!readUntil(connection, in, mostHeader, ending, [&] { return endOfHead() != in.npos; })) return;
+  const size_t end = endOfHead();
   const std::string head = in.substr(0, end + 2);
   const std::string length = header(head, "content-length");
   size_t size = 0;

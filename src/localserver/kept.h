@@ -18,7 +18,10 @@ concept Collection = requires(const T& t) { t.begin(), t.end(); };
 std::string inQuotes(std::string_view text);
 template <class T> std::string write(const T& v) {
   std::string all;
-  const auto add = [&](auto&&... words) { (((all += all.empty() ? "{" : ",") += words), ...); };
+  const auto add = [&](const std::string& words) {
+    all += all.empty() ? "{" : ",";
+    all += words;
+  };
   if constexpr (std::is_same_v<T, bool>) {
     return v ? "true" : "false";
   } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
@@ -34,7 +37,7 @@ template <class T> std::string write(const T& v) {
   } else if constexpr (Keyed<T>) {
     for (auto& [key, value] : v) { add("[" + write(key) + "]=" + write(value)); }
   } else if constexpr (Fixed<T>) {
-    std::apply([&](auto&... each) { add(write(each)...); }, v);
+    std::apply([&](auto&... each) { (add(write(each)), ...); }, v);
   } else if constexpr (Collection<T>) {
     for (auto&& each : v) { add(write<std::decay_t<decltype(each)>>(each)); }
   } else {

@@ -192,8 +192,8 @@ Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == map) return matchFor(session, event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
-  const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
-                                      monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
+  Build equal = stature(door ? door : monster.level, turns);
+  if (monster.type == 2 && isStillToMeet(session, monster.id)) equal = std::max(equal, fairBuild(session));
   constexpr double evenOdds = 1;
   if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and players who come later want a fight, too
     const Build even = matchFor(session, evenOdds);
@@ -201,7 +201,8 @@ Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   }
   const bool ownFight = stay.fights && map == state.map;
   if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
-  return ownFight || War::on(map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  if (!ownFight && !War::on(map)) return equal;
+  return std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer)));
 }
 /// A place where neither leaves nor another monster hide the new one, if there is such a place nearby.
 MapCell Population::openNear(MapCell at, i64 within) const {
@@ -230,9 +231,11 @@ MapCell Population::placeInView() const {
 void Population::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
     for (auto& thing : source->things(session, state.map)) {
-      const bool there = std::ranges::any_of(
+      const bool isThere = std::ranges::any_of(
           state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
-      for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
+      if (isThere) continue;
+      const i64 many = thing.at ? 1 : things;
+      for (i64 n = 0; n < many; ++n) {
         const auto wanted = thing.at ? *thing.at : placeInView();
         const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
@@ -348,7 +351,8 @@ void Population::addFellows() {
         0, strength);
     constexpr int tries = 20;
     auto& comer = state.beings.back();
-    for (int n = 0; n < tries && (sight.isCrowded(comer, comer.cell()) || !sight.isOpen(comer.cell())); ++n) {
+    const auto standsWell = [&] { return !sight.isCrowded(comer, comer.cell()) && sight.isOpen(comer.cell()); };
+    for (int n = 0; n < tries && !standsWell(); ++n) {
       const auto beside = freeNear(state.me.cell(), 14);
       comer.info.pos_x = beside.x;
       comer.info.pos_y = beside.y;
@@ -372,9 +376,10 @@ void Population::addFellows() {
   std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), many, dice());
   for (i64 n = 0; n < many; ++n) {
     const bool isRobber = lawless && n >= 2;
+    const i64 mirrored = n == 3 ? ACTOR_HERO : ACTOR_PLAYER;  // whom a robber looks like
     const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
     come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, n + 1).adjectivenamelist_man), job * 10 + upTo(2), level,
-         isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
+         isRobber ? mirrored : 0);
     constexpr i64 neighbours[] = {2, 3};  // servers with camps of their own
     if (isRobber && isAcrossServers(state.map)) state.beings.back().info.server_id = oneOf(neighbours);
   }

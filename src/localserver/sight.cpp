@@ -9,8 +9,10 @@ bool Sight::isSeen(MapCell cell) const {
 /// The being's place in the order of making way. Townspeople, elites and bosses make way for nobody. Then come the hero, pets, the summoned
 /// beast, which is large, and all others.
 int Sight::placeOf(const Being& b) {
-  const bool stays = b.info.kind == ACTOR_NPC || b.rank;
-  return stays ? 0 : b.info.kind == ACTOR_HERO ? 1 : b.companion ? 2 : b.isSummoned() ? 3 : 4;
+  if (b.info.kind == ACTOR_NPC || b.rank) return 0;
+  if (b.info.kind == ACTOR_HERO) return 1;
+  if (b.companion) return 2;
+  return b.isSummoned() ? 3 : 4;
 }
 /// Whether the being's picture is broad: a summoned beast, or somebody who rides.
 bool Sight::isBroad(const Being& b) const { return b.isSummoned() || (state.rides && (&b == &state.me || b.info.kind == ACTOR_HERO)); }

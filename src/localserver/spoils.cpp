@@ -56,7 +56,8 @@ i64 Spoils::equipmentOf(const Being& monster) {
 }
 void Spoils::leaveDrops(const Being& monster) {
   constexpr i64 eliteLuck = 50;
-  const i64 pieces[] = {below(100) < 12, 2, 3};
+  const i64 byLuck = below(100) < 12 ? 1 : 0;
+  const i64 pieces[] = {byLuck, 2, 3};  // by the monster's rank
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
   if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
@@ -109,8 +110,10 @@ void Spoils::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
     if (row.level && row.level <= monster.info.level && (!row.few || monster.rank == 2)) known.push_back(&row);
-  const i64 heaps[] = {below(100) < 10, 1, 3};
-  for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
+  const i64 byLuck = below(100) < 10 ? 1 : 0;
+  const i64 heaps[] = {byLuck, 1, 3};  // by the monster's rank
+  if (known.empty()) return;
+  for (i64 n = 0; n < heaps[monster.rank]; ++n) {
     const auto& material = *oneOf(known);
     if (isOfNoUse(ServerPlayer(session), material.item_type)) continue;  // the material would stay in the bag for good
     drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());

@@ -474,11 +474,12 @@ void World::look() {
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
   constexpr double stands = 1;
-  state.leaves &= state.now < state.steppedAt + stands;
+  if (state.now >= state.steppedAt + stands) state.leaves = false;
   const auto isLeft = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
   const auto follows = [](const Being& b) { return b.goesAlong() && !b.isDead() && !b.gone; };
+  const auto isHeldUp = [&](const Being& b) { return follows(b) && isLeft(b); };
   const auto* enemy = find(state.enemy);
-  if (!enemy || !(isLeft(*enemy) || std::ranges::any_of(state.beings, [&](auto& b) { return follows(b) && isLeft(b); }))) return;
+  if (!enemy || (!isLeft(*enemy) && std::ranges::none_of(state.beings, isHeldUp))) return;
   Combat(session).setEnemy(0);
   state.leaves = true;
   for (auto& b : state.beings)

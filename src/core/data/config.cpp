@@ -122,7 +122,10 @@ std::string placeOf(std::string_view name, Sheet::RowAt row) {
     rest.remove_prefix(std::min(each.size() + 1, rest.size()));
     ++line;
     if (each.empty() || each == "\r" || each[0] == '#' || each.starts_with("*\t")) continue;
-    if (!std::exchange(header, false) && rows++ == row.line) break;
+    const bool isHeader = std::exchange(header, false);
+    if (isHeader) continue;
+    if (rows == row.line) break;
+    ++rows;
   }
   return text("%s.tsv:%s", name, line);
 }

@@ -9,15 +9,17 @@ static bool isTooDeep(std::string_view text) {
   constexpr int deepest = 100;
   int depth = 0;
   bool quoted = false;
-  for (size_t i = 0; i < text.size() && depth <= deepest; ++i)
-    if (text[i] == '"')
+  for (size_t i = 0; i < text.size() && depth <= deepest; ++i) {
+    const char c = text[i];
+    if (quoted && c == '\\')
+      ++i;  // the sign behind it, even a quote, belongs to the text
+    else if (c == '"')
       quoted = !quoted;
-    else if (quoted)
-      i += text[i] == '\\';
-    else if (text[i] == '[' || text[i] == '{')
+    else if (!quoted && (c == '[' || c == '{'))
       ++depth;
-    else if (text[i] == ']' || text[i] == '}')
+    else if (!quoted && (c == ']' || c == '}'))
       --depth;
+  }
   return depth > deepest;
 }
 Json parseJson(std::string_view text) {

@@ -221,8 +221,11 @@ class SheetReader {
     };
     auto before = i - 1;
     if (repeats)
-      while (!same(before))
-        if (!before || s.rows[--before].key != row.key) return;
+      while (!same(before)) {
+        if (!before) return;
+        --before;
+        if (s.rows[before].key != row.key) return;
+      }
     const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
     throw Error(text("%s:%s: %s %s is already in line %s%s", s.name, lines[row.line], s.columns[0].name, key, lines[s.rows[before].line],
                      repeats
@@ -268,12 +271,16 @@ void Sheet::hashColumns() {  // searches for a table without collisions, so that
       slots.assign(size_t(1) << bits, {});
       shift = std::uint32_t(32 - bits);
       multiplier = m | 1;
-      const bool clash = std::ranges::any_of(columns, [&, i = 0u](const Info& c) mutable {
-        const auto h = hashOf(c.name);
-        auto& slot = slots[(h * multiplier) >> shift];
-        return std::exchange(slot, {h, i++}).hash != 0;
-      });
-      if (!clash) return;
+      const auto placeAll = [&] {  // false if two columns would share a slot
+        for (std::uint32_t i = 0; i < columns.size(); ++i) {
+          const auto hash = hashOf(columns[i].name);
+          auto& slot = slots[(hash * multiplier) >> shift];
+          if (slot.hash) return false;
+          slot = {hash, i};
+        }
+        return true;
+      };
+      if (placeAll()) return;
     }
   throw Error("the names of two columns can't be told apart by their hashes: rename one");
 }
@@ -304,11 +311,20 @@ StructRows::StructRows(const Sheet& sheet, reflect::Fields fields, size_t size)
     : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size + 1)) {
   for (auto& f : fields) fill(f);
 }
+/// The type of the columns that fill such a field.
+static char columnTypeFor(reflect::Kind kind) {
+  switch (kind) {
+    case reflect::Kind::TextView:
+    case reflect::Kind::OptionalTextView: return 's';
+    case reflect::Kind::IntsView: return 'l';
+    case reflect::Kind::ValueView: return 'v';
+    default: return 'i';
+  }
+}
 void StructRows::fill(const reflect::Field& f) {
   using enum reflect::Kind;
   const size_t column = sheet.columnOf(Column(f.name));
-  const char type = sheet.getColumns()[column].type;
-  const char wanted = f.kind == TextView || f.kind == OptionalTextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
+  const char type = sheet.getColumns()[column].type, wanted = columnTypeFor(f.kind);
   if (type != wanted)
     throw Error(
         text("%s.%s has the type %s, but the code reads it as %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));

@@ -77,7 +77,8 @@ class Reader {
   Value whole() {
     std::string name = word();
     if (name == "local") {
-      if ((name = word()).empty()) fail("a name is missing after local");
+      name = word();
+      if (name.empty()) fail("a name is missing after local");
       expect('=');
     } else if (!name.empty() && name != "return") {
       at = 0;
@@ -106,7 +107,9 @@ class Reader {
   }
   bool take(char c) {
     skipSpace();
-    return at < text.size() && text[at] == c && ++at;
+    if (at >= text.size() || text[at] != c) return false;
+    ++at;
+    return true;
   }
   void expect(char c) {
     if (!take(c)) fail(std::string(1, c) + " is missing");
@@ -133,18 +136,18 @@ class Reader {
   }
   Value number() {
     const auto from = text.data() + at, end = text.data() + text.size();
+    const auto isRead = [end](const std::from_chars_result& read) {
+      const bool goesOn = read.ptr < end && (isNameChar(*read.ptr) || *read.ptr == '.');
+      return read.ec == std::errc() && !goesOn;
+    };
     i64 n = 0;
     double fraction = 0;
-    auto [stop, error] = std::from_chars(from, end, n);
-    const bool whole = error == std::errc() && (stop == end || (!isNameChar(*stop) && *stop != '.'));
-    if (!whole)
-      std::tie(stop, error) = [&] {
-        auto r = std::from_chars(from, end, fraction);
-        return std::pair(r.ptr, r.ec);
-      }();
-    if (error != std::errc() || (stop < end && (isNameChar(*stop) || *stop == '.'))) fail("not a number");
+    auto read = std::from_chars(from, end, n);
+    const bool whole = isRead(read);
+    if (!whole) read = std::from_chars(from, end, fraction);
+    if (!isRead(read)) fail("not a number");
     if (whole && (n > greatestNumber || n < -greatestNumber)) fail(::text("too large a number: the limit is %s", greatestNumber));
-    at += size_t(stop - from);
+    at += size_t(read.ptr - from);
     return whole ? Value(n) : Value(fraction);
   }
   std::string quoted() {
@@ -197,10 +200,12 @@ class Reader {
         at = from;
         put(numbered, next++, value(depth));
       }
-      if (!take(',') && !take(';') && (skipSpace(), at == text.size() || text[at] != '}')) fail("a comma or } is missing");
+      const bool goesOn = take(',') || take(';');
+      const bool ends = at < text.size() && text[at] == '}';
+      if (!goesOn && !ends) fail("a comma or } is missing");
     }
-    for (auto n = numbered.find(1); n != numbered.end() && n->first == i64(e.list.size()) + 1; n = numbered.erase(n))
-      e.list.push_back(std::move(n->second));
+    const auto continuesList = [&](auto entry) { return entry != numbered.end() && entry->first == i64(e.list.size()) + 1; };
+    for (auto entry = numbered.find(1); continuesList(entry); entry = numbered.erase(entry)) e.list.push_back(std::move(entry->second));
     e.numbered = std::move(numbered);
     return Value(std::move(e));
   }

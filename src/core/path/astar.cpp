@@ -112,12 +112,14 @@ void AStar::collect(int last, bool isOptimize) {
     path.push_back({c.x, c.y});
   };
   add(cellOf(last));
-  for (int from; (from = nodes[size_t(last)].from) >= 0; last = from) {
+  Cell at = cellOf(last);
+  for (int from = nodes[size_t(last)].from; from >= 0; from = nodes[size_t(from)].from) {
     const Cell end = cellOf(from);
-    for (Cell c = cellOf(last); c.x != end.x || c.y != end.y; add(c)) {
-      const int dx = end.x - c.x, dy = end.y - c.y;
-      if (std::abs(dx) >= std::abs(dy)) c.x += sign(dx);
-      if (std::abs(dy) >= std::abs(dx)) c.y += sign(dy);
+    while (at.x != end.x || at.y != end.y) {
+      const int dx = end.x - at.x, dy = end.y - at.y;
+      if (std::abs(dx) >= std::abs(dy)) at.x += sign(dx);
+      if (std::abs(dy) >= std::abs(dx)) at.y += sign(dy);
+      add(at);
     }
   }
   std::ranges::reverse(path);

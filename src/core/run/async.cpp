@@ -26,7 +26,8 @@ void Async::update(double delta) {
     Record& r = *records[i];
     if (!r.id || r.task.handle.done()) continue;
     if (Rest* rest = r.task.handle.promise().rest) {
-      if (rest->seconds > 0 && (rest->seconds -= delta) > 0) continue;
+      if (rest->seconds > 0) rest->seconds -= delta;
+      if (rest->seconds > 0) continue;
       if (rest->condition && !rest->condition()) continue;
     }
     protect("coroutine", [&] { resume(r.id); });

@@ -63,9 +63,13 @@ void Game::load() {
   const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
   for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
   for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});
-  steps.push_back({"controllers", [this] {
-                     for (auto [name, controller] : controllers) protect(name, [&] { beginsNoTimer([&] { controller->init(); }); });
-                   }});
+  const auto initControllers = [this] {
+    for (auto [name, controller] : controllers) {
+      const auto init = [&] { controller->init(); };
+      protect(name, [&] { beginsNoTimer(init); });
+    }
+  };
+  steps.push_back({"controllers", initControllers});
   for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
   the<Loader>().startLoading(std::move(steps));
 }

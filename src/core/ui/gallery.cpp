@@ -158,9 +158,10 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());
       if (showsNothing(*view)) e.faults.push_back("shows nothing: give it something to show, by a Sample beside its View<>");
+    } else if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id})) {
+      e.faults.push_back("its system is closed for this player");
     } else {
-      const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});
-      (closed ? e.faults : e.errors).push_back(closed ? "its system is closed for this player" : "does not open");
+      e.errors.push_back("does not open");
     }
     restore(before);
     e.errors.insert(e.errors.end(), log.begin() + i64(reports), log.end());

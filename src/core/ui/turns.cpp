@@ -163,10 +163,12 @@ void Turns::look() {
   closeUntouched();
   giveTurn();
   arrange();
-  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // by index, as a view that steps aside may leave the list
-    if (auto& view = *views.getTopViews()[i];
-        view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
-      stepAside(view);
+  for (size_t i = 0; i < views.getTopViews().size(); ++i) {  // by index, as a view that steps aside may leave the list
+    auto& view = *views.getTopViews()[i];
+    if (!view.isShow() || views.isReading()) continue;
+    view.seen += rhythm;
+    if (view.row.stays > 0 && view.seen >= view.row.stays) stepAside(view);
+  }
 }
 /// A popup gives way to a fight, and comes back after it.
 void Turns::giveWay(BaseView& popup) {

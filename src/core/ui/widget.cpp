@@ -85,7 +85,8 @@ static i64 countNamed(const Widget& root, std::string_view name) {
 static Widget& onlyChild(Widget& root, std::string_view name) {
   Widget& found = root.child(name);
   const bool isNear = found.parent == &root;
-  if ((isNear ? std::ranges::count(root.children, name, &Widget::name) : countNamed(root, name)) > 1)
+  const i64 namesakes = isNear ? std::ranges::count(root.children, name, &Widget::name) : countNamed(root, name);
+  if (namesakes > 1)
     report("view", Error(text("%s: several widgets are called \"%s\"%s. Rename them, or bind each by its panel: struct { W %s; } PANEL;",
                               root.layout, name, root.name.empty() ? "" : " below " + root.name, name)));
   return found;

@@ -12,9 +12,12 @@ bool UpdateVersionData::isVersionRecord(const Json& record) {
 }
 Json& UpdateVersionData::getVersionInfo() {
   if (!version.is_null()) return version;
-  for (auto& place : {packagePath() / fileName, the<Files>().getInstalledPath() / fileName})
-    if (version = parseJson(Files::readAt(place).value_or("")); isVersionRecord(version)) return version;
-  return version = {{"updataVersion", 0}, {"exitVersion", 0}};  // older than anything
+  for (auto& place : {packagePath() / fileName, the<Files>().getInstalledPath() / fileName}) {
+    version = parseJson(Files::readAt(place).value_or(""));
+    if (isVersionRecord(version)) return version;
+  }
+  version = {{"updataVersion", 0}, {"exitVersion", 0}};  // older than anything
+  return version;
 }
 void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, toJson(getVersionInfo())); }
 

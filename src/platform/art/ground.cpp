@@ -364,8 +364,10 @@ class Land {
     const bool onBridge = isBridge(g, x, y);
     const auto meets = [&](int dx, int dy) {
       const int i = x + dx, j = y + dy;
-      return g.isFree(i, j) && isBridge(g, i, j) != onBridge &&
-             (where == Where::Anywhere || isAcross(g, onBridge ? x : i, onBridge ? y : j) == (dx != 0));
+      if (!g.isFree(i, j) || isBridge(g, i, j) == onBridge) return false;
+      if (where == Where::Anywhere) return true;
+      const bool leadsAcross = onBridge ? isAcross(g, x, y) : isAcross(g, i, j);
+      return leadsAcross == (dx != 0);
     };
     return g.isFree(x, y) && (meets(-1, 0) || meets(1, 0) || meets(0, -1) || meets(0, 1));
   }

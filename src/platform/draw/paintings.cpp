@@ -42,7 +42,9 @@ float middle(const SDL_Surface& s, const Part& of) {
   for (int y = int(of.y); y < std::min(s.h, int(of.y + of.height)); ++y)
     for (int x = 0; x < s.w; ++x) seen[size_t(x)] += row(&s, y)[x] >> 24 > 100;
   int left = std::accumulate(seen.begin(), seen.end(), 0) / 2;
-  return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
+  size_t column = 0;
+  for (; column < seen.size() && seen[column] <= left; ++column) left -= seen[column];
+  return float(column);
 }
 
 /// Whether the painting ends at somebody's waist. If it ended at their feet, these would take less room at the lower edge.

@@ -4,7 +4,8 @@
 
 static bool continues(const std::string& s, size_t at) { return at < s.size() && (std::uint8_t(s[at]) & 0xC0) == 0x80; }
 static size_t before(const std::string& s, size_t at) {
-  while (at > 0 && continues(s, --at)) {}
+  if (at > 0) --at;
+  while (at > 0 && continues(s, at)) --at;
   return at;
 }
 static size_t after(const std::string& s, size_t at) {

@@ -163,10 +163,9 @@ class LayoutReader {
         s.remove_prefix(i + 1);
         return out;
       }
-      if (s[i] == '\\' && i + 1 < s.size())
-        out += s[++i] == 'n' ? '\n' : s[i];
-      else
-        out += s[i];
+      const bool isEscaped = s[i] == '\\' && i + 1 < s.size();
+      if (isEscaped) ++i;
+      out += isEscaped && s[i] == 'n' ? '\n' : s[i];
     }
     fail("the closing quote is missing");
   }
@@ -274,7 +273,8 @@ class LayoutReader {
       w.params[std::string(key)] = n;
   }
   void copy(Widget& w, std::string_view from) {
-    Widget* other = root ? root->name == from ? root.get() : root->find(from) : nullptr;
+    Widget* other = nullptr;
+    if (root) other = root->name == from ? root.get() : root->find(from);
     if (!other) fail(text("like=%s needs a widget of that name further up", from));
     for (auto& c : other->children) w.add(c->clone());
     if (!sized) {

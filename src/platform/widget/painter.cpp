@@ -97,7 +97,10 @@ void panel(Brush& brush, Widget& w) {
   if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
   if (!w.framed && w.kind != Kind::List) return words(brush, w, placeOf(w));
   const auto& b = w.getTextBlock();
-  if (w.kind == Kind::List) return w.own<Emptiness>().isKnown ? emptyList(brush, w, b) : void();
+  if (w.kind == Kind::List) {
+    if (w.own<Emptiness>().isKnown) emptyList(brush, w, b);
+    return;
+  }
   const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
   brush.block(b, left, (height - b.height) / 2);
   if (rule < 12) return;
@@ -119,25 +122,25 @@ bool medal(Brush& brush, const Widget& w) {
               {0, side * 0.58f, w.width, side * 0.28f});
   return true;
 }
+Plate plateOf(const Widget& button) {
+  constexpr float quiet = 42;  // pixels: lower buttons look quiet, so that the important ones stand out
+  if (button.getIntParam("tab")) return button.checked ? Plate::TabOn : Plate::Tab;
+  if (button.getIntParam("main")) return Plate::Button;
+  return button.height < quiet ? Plate::ButtonQuiet : Plate::ButtonPlain;
+}
 void button(Brush& brush, Widget& w) {
   const Rect at = placeOf(w);
   if (w.picture->empty() && medal(brush, w)) return;
-  const bool tab = w.getIntParam("tab");
   if (w.picture->empty() || !brush.file(w.picture, at, {{}, w.rotation, w.flipped})) {
     const std::string& name = w.picture->empty() ? w.name : *w.picture;
     const auto guess = Skin::guess(name);
-    constexpr float quiet = 42;  // pixels: lower buttons look quiet, so that the important ones stand out
     if (guess.kind == Skin::Guess::Kind::Sign && w.text->empty()) {
       brush.plate(Plate::Round, at);
       brush.sign(guess.sign, guess.colour, at.grown(-std::min(w.width, w.height) * 0.22f), {.rotation = w.rotation, .flipped = w.flipped});
     } else if (guess.kind == Skin::Guess::Kind::Icon && !w.picture->empty()) {
       brush.picture(w.picture, at);
     } else {
-      brush.plate(tab                     ? w.checked ? Plate::TabOn : Plate::Tab
-                  : w.getIntParam("main") ? Plate::Button
-                  : w.height < quiet      ? Plate::ButtonQuiet
-                                          : Plate::ButtonPlain,
-                  at);
+      brush.plate(plateOf(w), at);
     }
   }
   words(brush, w, at);

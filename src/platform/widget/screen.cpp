@@ -65,7 +65,9 @@ void Screen::fillShown() {
 /// once they are complete.
 void Screen::fitWindow(double delta) {
   constexpr double longest = 1, sure = 0.1;
-  if (settles > 0 && (settles -= delta) <= 0) {
+  const bool wasSettling = settles > 0;
+  if (wasSettling) settles -= delta;
+  if (wasSettling && settles <= 0) {
     getCanvas().hold(true);
     getCanvas().fitWindow();
     held = ready = 0;

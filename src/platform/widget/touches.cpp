@@ -66,9 +66,13 @@ static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kin
 /// a list hides what lies outside of it. Buttons can be hit up to `slack` pixels beside them.
 static bool look(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, float slack = 0) {
   if (!w.visible || w.getIntParam("yields")) return false;
-  if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
+  if (handleAt(w, x, y)) {
+    aim.handled = aim.list = &w;
+    return true;
+  }
   const Rect place = w.getWorldRect(), part = seen & place;
-  const bool inside = seen.has(x, y) && isOn(w, place, x, y), beside = slack > 0 && !part.isEmpty() && part.grown(slack).has(x, y);
+  const bool inside = seen.has(x, y) && isOn(w, place, x, y);
+  const bool beside = slack > 0 && !part.isEmpty() && part.grown(slack).has(x, y);
   if (w.clips && !inside && !beside) return false;
   for (size_t i = w.children.size(); i-- > 0;)
     if (look(*w.children[i], x, y, aim, w.clips ? part : seen, slack)) return true;
@@ -108,9 +112,10 @@ static constexpr double habit = 1.2;   // seconds after a click in which the pla
 
 /// Buttons and the like grow a little below a finger, and then get their size back: also those that were disabled meanwhile.
 static void press(Widget* w, bool down) {
-  const bool lives =
-      w && (w->isUsable() || (!down && w->scale != 1)) && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
-  if (!lives || w->getIntParam("scale_disabled")) return;
+  if (!w || w->getIntParam("scale_disabled")) return;
+  const bool grows = w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture;
+  const bool isStillGrown = !down && w->scale != 1;
+  if (!grows || !(w->isUsable() || isStillGrown)) return;
   w->runAction(down ? Action::scaleTo(0.1, 1.1) : Action::sequence({Action::scaleTo(0.1, 0.9), Action::scaleTo(0.1, 1)}));
 }
 static void tell(Widget* w, Touch::Phase phase, float x, float y) {
@@ -324,7 +329,9 @@ void Touches::wait(double delta) {
     fingers[i].still += delta;
     if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);
   }
-  if (!taps.widget || (taps.left -= delta) > 0 || isPressed(*taps.widget)) return;
+  if (!taps.widget) return;
+  taps.left -= delta;
+  if (taps.left > 0 || isPressed(*taps.widget)) return;
   const Taps done = std::exchange(taps, {});
   if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
 }
@@ -333,7 +340,9 @@ void Touches::repeat(Finger& f, double delta) {
   constexpr double pause = 0.12;
   const Widget& w = *f.pressed;
   if (!isThere(w, f.x, f.y)) return leave(f, f.x, f.y);
-  if (!w.isUsable() || !isNear(w, f.x, f.y) || (f.untilRepeat -= delta) > 0) return;
+  if (!w.isUsable() || !isNear(w, f.x, f.y)) return;
+  f.untilRepeat -= delta;
+  if (f.untilRepeat > 0) return;
   f.untilRepeat = std::max(0., f.untilRepeat + pause);
   f.repeated = true;
   if (const auto fn = w.clicked) fn();

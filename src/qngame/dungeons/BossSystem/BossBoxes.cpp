@@ -68,8 +68,9 @@ bool Me::checkShangGuBossRed() {
     const auto& boss = nth(bosses, n);
     const i64 stands = getBossRefreshTime(boss.monster_id);
     const bool due = !boss.time_start.empty() && the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
-    red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
-    if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
+    const bool isOut = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
+    if (!isOut) state.villaBoxRed = getIsCanGetShenLongBox(n);
+    red = isOut || state.villaBoxRed;
   }
   if (std::exchange(state.villaShown, red) != red) {
     if (red)

@@ -134,7 +134,10 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .module = ModuleType(row.module),
           .keys = row.keys};
   const auto dates = player.calendar();
-  (conf["x_stage_cfg"] ? findStage : findDays)(act, dates);
+  if (conf["x_stage_cfg"])
+    findStage(act, dates);
+  else
+    findDays(act, dates);
   if (const Value& titles = conf["left_page_title"]) act.title = titles[act.stage].text();
   act.open = isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;

@@ -9,7 +9,12 @@ struct LimitedPrize : Deal {
   bool operator==(const LimitedPrize&) const = default;
 };
 template <class Rows> void sortBySupply(Rows& rows) {
-  std::ranges::stable_sort(rows, {}, [](auto& row) { return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1; });
+  const auto place = [](auto& row) {
+    if (isReady(row)) return 0;
+    if (row.claim == Claim::Taken) return 3;
+    return row.isSoldOut() ? 2 : 1;
+  };
+  std::ranges::stable_sort(rows, {}, place);
 }
 /// Says how many prizes are left. If there are many, it only says "fewer than" a number, which falls from day to day.
 inline std::string getSupplyText(const LimitedPrize& prize, i64 limit, i64 day) {

@@ -119,10 +119,13 @@ const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
   const auto last = getActsOpenTo(then), today = getActs(player);
   bool any = false;
   for (auto& act : last) any |= playRest(s, act, today);
-  for (bool more = true; more; any |= more) {
+  bool more = true;
+  while (more) {
     more = false;
     for (auto& act : last)
-      for (auto& deal : lastChances(act, today)) more |= bool(handOperation(s, act, deal.operation));
+      for (auto& deal : lastChances(act, today))
+        if (handOperation(s, act, deal.operation)) more = true;
+    if (more) any = true;
   }
   return any;
 }};

@@ -92,10 +92,14 @@ static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || c
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item);
   if (isWantedCopy(item)) return true;
-  const auto isPreferred = [mine = rankOf(item), waits = !isGainNow(item), &item](const Item& other) {
+  const auto mine = rankOf(item);
+  const bool waits = !isGainNow(item);
+  const auto isPreferred = [&](const Item& other) {
     const auto rank = rankOf(other);
-    return rank.place == mine.place && std::pair(-rank.level, turnOf(other)) < std::pair(-mine.level, turnOf(item)) &&
-           (rank.level == mine.level || (waits && isWithinReach(other)) ? isGain(other) : isGainNow(other));
+    const bool comesFirst = rank.place == mine.place && std::pair(-rank.level, turnOf(other)) < std::pair(-mine.level, turnOf(item));
+    if (!comesFirst) return false;
+    const bool mayWait = rank.level == mine.level || (waits && isWithinReach(other));
+    return mayWait ? isGain(other) : isGainNow(other);
   };
   return isGain(item) && areFewer(placesFor(item), isPreferred);
 }

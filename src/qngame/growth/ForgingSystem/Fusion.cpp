@@ -47,9 +47,12 @@ List Fusion::wantedCopies(const PlayerFacts& player) {
   std::map<i64, size_t> taken;  // by type: two equal rings share the copies in the bag
   for (auto& kind : kinds)
     for (auto& piece : Fusion({player, kind.hero}, kind).steps) {
+      if (!piece.copied) continue;
       size_t& next = taken[piece.copied];
-      for (i64 left = piece.copied ? piece.demands.front().need : 0; left > 0 && next < std::size(piece.copies); --left)
-        wanted.push_back(piece.copies[next++]);
+      for (i64 left = piece.demands.front().need; left > 0 && next < std::size(piece.copies); --left) {
+        wanted.push_back(piece.copies[next]);
+        ++next;
+      }
     }
   return wanted;
 }

@@ -18,12 +18,15 @@ static std::pair<i64, i64> worth(i64 item_type) {
 }
 Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) {
   const auto worn = who.worn(ride.pieces, slot);
+  const auto fits = [&](const Item& item) {
+    return packageOf(getNewItemType(item.item_type), ride.hero) == ride.pieces && getEquipPosByItemType(item.item_type) == slot &&
+           CheckCanEquipOn(item, who.data());
+  };
   Found<Item> best = worn;
   for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-    if (packageOf(getNewItemType(item.item_type), ride.hero) == ride.pieces && getEquipPosByItemType(item.item_type) == slot &&
-        CheckCanEquipOn(item, who.data()) && (!best || worth(item.item_type) > worth(best->item_type)))
-      best = Found<Item>(&item);
-  return best && worn && best->item_id == worn->item_id ? Found<Item>() : best;
+    if (fits(item) && (!best || worth(item.item_type) > worth(best->item_type))) best = Found<Item>(&item);
+  const bool isWorn = best && worn && best->item_id == worn->item_id;
+  return isWorn ? Found<Item>() : best;
 }
 
 static Step nextLevelOf(const Grower& who, const RideKind& ride) {

@@ -5,8 +5,9 @@
 Demand getSBSJRecycling(i64 item_type, i64 star) {
   Demand spent;
   const auto rows = getStarRows(item_type);
-  const size_t bare = size_t(starStep(getEquipLevelByItemType(item_type), 0));
-  for (auto& row : rows.subspan(std::min(bare, rows.size()), std::min(size_t(star), rows.size() - std::min(bare, rows.size())))) {
+  const size_t bare = std::min(size_t(starStep(getEquipLevelByItemType(item_type), 0)), rows.size());
+  const size_t raised = std::min(size_t(star), rows.size() - bare);
+  for (auto& row : rows.subspan(bare, raised)) {
     spent.itemtype = row.req_item_type;
     spent.need += row.req_item_num;
   }

@@ -18,7 +18,9 @@ i64 SuitExchange::placeOf(const Kind& kind, i64 item_type) {
 }
 i64 SuitExchange::dayOf(const Kind& kind, i64 item_type) {
   const i64 place = placeOf(kind, item_type);
-  return !place ? 0 : place <= fromTheStart ? 1 : place <= withMore ? kind.moreFrom : kind.allFrom;
+  if (!place) return 0;
+  if (place <= fromTheStart) return 1;
+  return place <= withMore ? kind.moreFrom : kind.allFrom;
 }
 SuitExchange::SuitExchange(const Grower& who, const Kind& kind) {
   const i64 day = who.player.openDay();

@@ -75,9 +75,10 @@ List PkController::getPrey(ActorKind kind) const {
   List prey;
   for (auto* actor : scene.getActors(kind))
     if (checkPlayerCanPk(actor->getId())) prey.push_back(actor->getId());
-  for (auto* mirror : scene.getAllMirrorVo())
-    if ((mirror->getMirrorType() == ACTOR_HERO) == (kind == ACTOR_HERO) && checkPlayerCanPk(mirror->getId()))
-      prey.push_back(mirror->getId());
+  for (auto* mirror : scene.getAllMirrorVo()) {
+    const ActorKind mirrored = mirror->getMirrorType() == ACTOR_HERO ? ACTOR_HERO : ACTOR_PLAYER;
+    if (mirrored == kind && checkPlayerCanPk(mirror->getId())) prey.push_back(mirror->getId());
+  }
   return prey;
 }
 List PkController::getPlayerData() const { return getPrey(ACTOR_PLAYER); }
@@ -111,10 +112,13 @@ void PkController::onKilled(const Event::Killed& e) {
 void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
   const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
-  if (attacker && victim && isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss())) engage(untilPeace);
-  if (e.type == DAMAGE_HEAL || !attacker || !victim || !(victim->isMainPlayerType() || victim->isMainHero())) return;
+  if (!attacker || !victim) return;
+  const bool isBossFight = isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss());
+  if (isBossFight) engage(untilPeace);
+  if (e.type == DAMAGE_HEAL || !(victim->isMainPlayerType() || victim->isMainHero())) return;
   if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
-  if (!attacker->isPlayerType() && !attacker->isHero() && !(attacker->isMirror() && needShowRobotTipMap())) return;
+  const bool isPerson = attacker->isPlayerType() || attacker->isHero() || (attacker->isMirror() && needShowRobotTipMap());
+  if (!isPerson) return;
   constexpr double overAfter = 30;
   warned.calm = after(overAfter, [this] { calmDown(); });
   const double now = gameTime();

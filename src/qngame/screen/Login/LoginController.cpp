@@ -172,7 +172,8 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   askForTheLine();
   lookForServer();
   again = every(pause, [this, asked = 0.0]() mutable {
-    if ((asked += pause) >= patience) return tryAgain();                // the player is away, and a hunt waits for the connection
+    asked += pause;
+    if (asked >= patience) return tryAgain();                           // the player is away, and a hunt waits for the connection
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // the question was closed without an answer
   });
 }

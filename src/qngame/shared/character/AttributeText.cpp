@@ -245,15 +245,10 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
     e.low = scaled(e.low);
     e.high = scaled(e.high);
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
-    lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>",
-                         !show.colorName.empty() ? show.colorName
-                         : striking              ? "#cf44e8"
-                                                 : "#b4b08f",
-                         name,
-                         !show.colorValue.empty() ? show.colorValue
-                         : striking               ? "#1ccd39"
-                                                  : "#dad9ca",
-                         rangeText(e, show.noValue)));
+    std::string_view ofName = striking ? "#cf44e8" : "#b4b08f", ofValue = striking ? "#1ccd39" : "#dad9ca";
+    if (!show.colorName.empty()) ofName = show.colorName;
+    if (!show.colorValue.empty()) ofValue = show.colorValue;
+    lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>", ofName, name, ofValue, rangeText(e, show.noValue)));
   }
   return lines;
 }

@@ -15,8 +15,12 @@ widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "widgetFi
 }
 void widgetFightValue::updateFight(const FightShow& how) {
   const i64 before = std::exchange(shown, how.showFightValue ? *how.showFightValue : getFightByAttrIds(how.attrIds, how.grow_nums));
-  const bool known = how.nextFightValue || !how.newAttrIds.empty();
-  const i64 rise = !known ? 0 : (how.nextFightValue ? *how.nextFightValue : getFightByAttrIds(how.newAttrIds, how.grow_nums)) - shown;
+  i64 next = shown;
+  if (how.nextFightValue)
+    next = *how.nextFightValue;
+  else if (!how.newAttrIds.empty())
+    next = getFightByAttrIds(how.newAttrIds, how.grow_nums);
+  const i64 rise = next - shown;
   ui._fightBg->setVisible(!how.hideBg);
   ui._fightImg->setVisible(!how.notshowImg);
   ui._upArrowImg->setVisible(how.showArrow || rise > 0);

@@ -212,9 +212,12 @@ static bool heroGains(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
-  for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) {
+  while (behind > 0) {
+    const i64 need = needOf(heroLevelOf(s));
+    if (exp < need) break;
     exp -= need;
     --behind;
+    risen = true;
   }
   if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // the hero rises only with the player
   return risen;
@@ -239,9 +242,10 @@ static bool playerGains(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
   bool risen = false;
-  for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) {
+  for (i64 need = needOf(s.character.level); need && exp >= need; need = needOf(s.character.level)) {
     exp -= need;
     ++s.character.level;
+    risen = true;
   }
   return risen;
 }

@@ -176,10 +176,13 @@ TEST_F(Materials, canBeObtained) {
   int taken = 0;
   for (const Page& page : getPages())
     for (auto& step : page.getSteps())
-      for (auto& demand : step.demands)
-        if (const i64 type = demand.itemtype; type && ++taken)
-          EXPECT_TRUE(getItemData(type) && getItemData(type)->bottom_id)
-              << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
+      for (auto& demand : step.demands) {
+        const i64 type = demand.itemtype;
+        if (!type) continue;
+        ++taken;
+        EXPECT_TRUE(getItemData(type) && getItemData(type)->bottom_id)
+            << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
+      }
   EXPECT_GT(taken, 300);
 }
 /// Of steps that share a place, a touch would always choose the first. A step without demands could be taken for ever.

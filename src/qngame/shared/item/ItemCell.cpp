@@ -165,7 +165,9 @@ void ItemCell::showIcon(const CellOptions& options) {
   ui.icon->setSize(side, side);
   ui.icon->setPictureName(played ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
-  ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
+  int effect = options.icon_effect ? options.icon_effect : glow;
+  if (options.hidItemEffect) effect = 0;
+  ui.icon->loop(played ? played : effect);
 }
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);

@@ -41,7 +41,8 @@ Gates ownGatesOf(const SysId& parts) {
   i64 key = 0;
   for (int part : parts) {
     if (key && part >= 100) break;  // a number from 100 on says what a page shows, and names no system
-    if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
+    key = key * 100 + part;
+    if (const auto row = table<SystemOpenData>().find(key)) rows.push_back(row);
   }
   return rows;
 }
@@ -123,6 +124,9 @@ struct Goal {
   const ViewRow* window = nullptr;
   List path;  // the rest of the path, inside the window
 };
+bool beginsWith(const SysId& path, const SysId& gate) {
+  return gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
+}
 /// The window whose gate stands at the beginning of the path; of several, the one with the longest gate.
 Goal goalOf(SysId path) {
   if (path.empty()) return {};
@@ -135,7 +139,7 @@ Goal goalOf(SysId path) {
   size_t longest = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
     const SysId gate = parted(row->sys_id);
-    if (gate.size() <= longest || gate.size() > path.size() || !std::ranges::equal(gate, std::span(path).first(gate.size()))) continue;
+    if (gate.size() <= longest || !beginsWith(path, gate)) continue;
     longest = gate.size();
     goal = {row, {path.begin() + i64(longest), path.end()}};
   }
@@ -195,8 +199,9 @@ Can mayEnterTab(const ViewRow* window, const SysId& path) {
   if (!window || !window->tabs) return {};
   for (auto& tab : window->tabs->pages) {
     const SysId gate = parted(tab.sys_id);
-    const bool isMeant = !gate.empty() && gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
-    if (const auto why = isMeant && tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return why;
+    const bool isMeant = !gate.empty() && beginsWith(path, gate);
+    if (!isMeant || !tab.secondCheck) continue;
+    if (const auto why = tab.secondCheck(); !why.empty()) return why;
   }
   return {};
 }

@@ -69,14 +69,13 @@ void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
 static i64 purse() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
 /// A listing may also have gone because somebody else was quicker. What was paid for and isn't in the bag comes by mail.
 void PaiMaiController::tellOutcome() {
-  std::erase_if(purchases, [](auto& each) {
-    const Purchase& purchase = each.second;
-    if (purchase.gone)
-      the<TipController>().showTip(purchase.came              ? "购买成功"
-                                   : purse() < purchase.purse ? "成功购买道具，奖励通过邮件发放"
-                                                              : "手慢了，商品已被他人买走");
-    return purchase.gone;
-  });
+  for (auto& [id, purchase] : purchases) {
+    if (!purchase.gone) continue;
+    the<TipController>().showTip(purchase.came              ? "购买成功"
+                                 : purse() < purchase.purse ? "成功购买道具，奖励通过邮件发放"
+                                                            : "手慢了，商品已被他人买走");
+  }
+  std::erase_if(purchases, [](auto& each) { return each.second.gone; });
 }
 void PaiMaiController::waitForAnswer() {
   constexpr double longest = 5;

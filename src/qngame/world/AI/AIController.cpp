@@ -221,10 +221,13 @@ bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
-  if (type == MAP_AI_TYPE_4 && stands && !ask(Ask::isInCaiji{}) && (standByTime += dt) > longIdle) {
-    dealTheAIChange(scene.getCurMapId(), true);
-    standByTime = 0;
-    return true;
+  if (type == MAP_AI_TYPE_4 && stands && !ask(Ask::isInCaiji{})) {
+    standByTime += dt;
+    if (standByTime > longIdle) {
+      dealTheAIChange(scene.getCurMapId(), true);
+      standByTime = 0;
+      return true;
+    }
   }
   const auto* me = scene.getMainPlayerSo();
   if (type == MAP_AI_TYPE_0 || stata != AI_STATA_KILLLTARGET || !me || me->getStatesConsts() != States::Idle) return false;
@@ -236,11 +239,17 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
   if (!map) return;
   const bool free = stata == AI_STATA_NONE || stata == AI_STATA_KILLLTARGET;
   switch (map->ai_type) {
-    case MAP_AI_TYPE_0: return isEntry ? void() : setAIState(AI_STATA_KILLLMONSTER);
+    case MAP_AI_TYPE_0:
+      if (!isEntry) setAIState(AI_STATA_KILLLMONSTER);
+      return;
     case MAP_AI_TYPE_1: return setAIState(AI_STATA_ALL_MAP_HUNTER);
     case MAP_AI_TYPE_2: return setAIState(AI_STATA_KILLLMONSTER);
-    case MAP_AI_TYPE_3: return isEntry ? void() : setAIState(AI_STATA_ALL_MAP_HUNTER);
-    case MAP_AI_TYPE_4: return isEntry || free ? setAIState(AI_STATA_ALL_MAP_HUNTER) : void();
+    case MAP_AI_TYPE_3:
+      if (!isEntry) setAIState(AI_STATA_ALL_MAP_HUNTER);
+      return;
+    case MAP_AI_TYPE_4:
+      if (isEntry || free) setAIState(AI_STATA_ALL_MAP_HUNTER);
+      return;
     default: return;
   }
 }

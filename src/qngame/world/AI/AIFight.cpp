@@ -30,7 +30,8 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   i64 target = me->getTargetID();
   if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = getAssailant();
   if ((isNeedPick || !target) && _getDrop()) return false;
-  if ((!only && openTreasure()) || digCorpse() || the<SkillController>().isPublicCd()) return false;
+  if (!only && openTreasure()) return false;
+  if (digCorpse() || the<SkillController>().isPublicCd()) return false;
   if (!target && !only && isNeedAutoChangeToMapAIType(dt)) {
     dealTheAIChange(scene.getCurMapId(), false);
     return false;

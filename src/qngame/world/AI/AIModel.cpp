@@ -16,10 +16,14 @@ void AIModel::onMap(const Event::MapChange&) {
 }
 void AIModel::onTrap(const Event::TrapChange& e) {
   const std::pair cell(e.cell.x, e.cell.y);
-  if (e.on)
+  if (e.on) {
     ++traps[cell];
-  else if (const auto known = traps.find(cell); known != traps.end() && --known->second == 0)
-    traps.erase(known);
+    return;
+  }
+  const auto known = traps.find(cell);
+  if (known == traps.end()) return;
+  --known->second;
+  if (known->second == 0) traps.erase(known);
 }
 void AIModel::onSummon(const Event::SummonChange& e) {
   if (e.owner != the<MainPlayData>().playerId) return;

@@ -661,9 +661,8 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
   const std::function<void()> interruptions[] = {
       [&] {
         line().cut();
-        for (double seconds = 0; seconds < 30 && (getServer().getSessions().empty() || !getServer().getSessions()[0]->inGame);
-             seconds += 0.1)
-          step(0.1);
+        const auto isBack = [&] { return !getServer().getSessions().empty() && getServer().getSessions()[0]->inGame; };
+        for (double seconds = 0; seconds < 30 && !isBack(); seconds += 0.1) step(0.1);
       },
       [&] { goTo(pick(maps)); },
       [&] {

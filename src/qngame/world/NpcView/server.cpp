@@ -80,8 +80,12 @@ void tellResult(Session& s, double, bool wasThere) {
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
   if (!passion.join(s)) return;
   countEvent(s, PassionPoints);
-  for (i64 times = 2; const i64 holder : World(s).getPeople())
-    if (times <= 3) Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
+  i64 times = 2;
+  for (const i64 holder : World(s).getPeople()) {
+    if (times > 3) break;
+    Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times, wholeEvent);
+    ++times;
+  }
 }};
 /// The feast of diamonds has three waves, each with fifteen guards and their leader, who leaves a gift when beaten. Returning players
 /// continue with the wave that they had reached.

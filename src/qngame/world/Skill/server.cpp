@@ -79,8 +79,9 @@ void teachHero(Session& s) {
   auto& skills = s.character.part<HeroSkills>();
   const i64 job = heroOf(s).job;
   if (skills.job && skills.job != job) {
-    for (const auto old = std::exchange(skills.known, {}); auto& [skill, is] : old)
-      skills.known[skill + (jobIndex(job) - jobIndex(skills.job)) * 10000] = is;
+    const i64 fromJobToJob = (jobIndex(job) - jobIndex(skills.job)) * 10000;
+    const auto old = std::exchange(skills.known, {});
+    for (auto& [skill, is] : old) skills.known[skill + fromJobToJob] = is;
     keepCombined(s, skills.job, job);
   }
   skills.job = job;

@@ -56,10 +56,12 @@ class BossEqAwardCKView : public BaseView {
     for (auto& item : items) {
       if (kind && item.item_type != kind) continue;
       const bool joins = !isSingle(item.item_type) && bag.getItemCount(item.item_type);
-      if (joins || room-- > 0)
-        send<c2s::treasure_storage_get>(item.item_id);
-      else
+      if (!joins && room <= 0) {
         isFull = true;
+        continue;
+      }
+      if (!joins) --room;
+      send<c2s::treasure_storage_get>(item.item_id);
     }
     if (isFull) the<TipController>().showTip("你背包已满，请整理");
   }

@@ -23,7 +23,9 @@ struct HighBoss {
   /// maps without challenges left.
   int rank() const {
     const bool left = getHighBossCount(*map).left();
-    return isVip() ? (left ? -2 : 1) : isCard() ? (left ? -1 : 2) : 0;
+    if (isVip()) return left ? -2 : 1;
+    if (isCard()) return left ? -1 : 2;
+    return 0;
   }
   bool operator==(const HighBoss&) const = default;
 };
@@ -107,13 +109,14 @@ class BossHjView : public BossBase {
   void showDemands() override {
     if (const auto* boss = ui.bossList.selected()) showDemandsOf(*boss);
   }
+  static std::string demandOf(const HighBoss& boss) {
+    if (boss.isVip()) return Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", boss.map->req_vip));
+    if (boss.isCard()) return Color::getNeedTxt(boss.hasCard(), "月卡专享");
+    return "进入条件：" + Color::getNeedTxt(boss.hasLevel(), text("主角等级%s", levelName(boss)));
+  }
   void showDemandsOf(const HighBoss& boss) {
-    const auto& map = *boss.map;
     showUses(boss);
-    ui.condition2->setText(text("<font align = center>%s</font>",
-                                boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
-                                : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")
-                                                : "进入条件：" + Color::getNeedTxt(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
+    ui.condition2->setText(text("<font align = center>%s</font>", demandOf(boss)));
   }
   void showUses(const HighBoss& boss) {
     const i64 left = getHighBossCount(*boss.map).left();

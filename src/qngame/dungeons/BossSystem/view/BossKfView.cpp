@@ -126,13 +126,13 @@ class BossKfView : public BossBase {
     const bool box = hasBox(boss);
     const auto begin = [box] { ask(Ask::setAIState{box ? AI_STATA_CAIJI : AI_STATA_KILLLMONSTER}); };
     if (!there) ask(Ask::enterKuaFuDragonMap{});
-    if (!boss.hasPlace())
+    if (!boss.hasPlace()) {
       refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
-    else
-      bosses().delayToFindBoss(villaMap, box ? BossSystemConst::villaBoxX : boss.x, box ? BossSystemConst::villaBoxY : boss.y, begin,
-                               there                       ? 0
-                               : the<GameData>().isKuaFu() ? 1
-                                                           : 3);
+    } else {
+      const i64 x = box ? BossSystemConst::villaBoxX : boss.x, y = box ? BossSystemConst::villaBoxY : boss.y;
+      const double journey = the<GameData>().isKuaFu() ? 1 : 3;
+      bosses().delayToFindBoss(villaMap, x, y, begin, there ? 0 : journey);
+    }
     if (there) bosses().closeBossPanelView();  // otherwise the page stays open: players may get a warning first, and press again
   }
 };

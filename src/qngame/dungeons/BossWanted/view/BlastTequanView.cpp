@@ -133,18 +133,21 @@ class BlastTequanView : public FactsView<SuperDrops> {
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
     ui.menuList.show(std::move(tiers));
     const i64 count = std::ranges::count(now.taken, true);
-    if (const auto before = std::exchange(taken, count); before == count)
-      return showTier(*chosen);
-    else if (before && chosen)
-      celebrate(*chosen);
+    const auto before = std::exchange(taken, count);
+    if (before == count) return showTier(*chosen);
+    if (before && chosen) celebrate(*chosen);
     ui.menuList.select(now.first());
     ui.menuList.scrollInto(size_t(now.first() - 1));
+  }
+  static int effectFor(i64 drops) {
+    if (drops < 1 || drops > 5) return 0;
+    if (drops <= 3) return 78863;
+    return drops == 4 ? 78862 : 78861;
   }
   void celebrate(i64 tier) {
     constexpr int ring = 78864;
     const auto row = table<SuperPrivilegeData>().find(tier);
-    const i64 drops = row ? row->big_bang_times : 0;
-    const int effect = drops < 1 || drops > 5 ? 0 : drops <= 3 ? 78863 : drops == 4 ? 78862 : 78861;
+    const int effect = effectFor(row ? row->big_bang_times : 0);
     if (!effect) return;
     for (int one : {ring, effect}) the<TipController>().showEffect(one, -140, 56);
   }

@@ -99,11 +99,14 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     for (auto& gain : getRecycleAward(myself(), pieces))
       for (size_t i = 0; i < sums.size(); ++i)
         if (gain.item_type == ComboScrap::yields[i]) sums[i] += gain.item_num;
-    for (size_t i = 0; i < sums.size(); ++i)
-      (i ? ui.have2 : ui.have1)
-          ->setText(text("拥有%s：%s", getItemName(ComboScrap::yields[i]), Color::getWhiteTxt(std::to_string(shown().held[i]))) +
-                    (sums[i] ? Color::getGreenTxt(text(" +%s", sums[i])) : ""));
+    ui.have1->setText(heldAndGained(0));
+    ui.have2->setText(heldAndGained(1));
     ui.btnSynth->setEnabled(!chosen.empty());
+  }
+  std::string heldAndGained(size_t yield) const {
+    const auto held = Color::getWhiteTxt(std::to_string(shown().held[yield]));
+    const auto words = text("拥有%s：%s", getItemName(ComboScrap::yields[yield]), held);
+    return sums[yield] ? words + Color::getGreenTxt(text(" +%s", sums[yield])) : words;
   }
   void takeApart() {
     asked = sums;

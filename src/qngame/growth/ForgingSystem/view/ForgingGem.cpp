@@ -130,17 +130,13 @@ class ForgingGem : public BaseView {
       return inlay(slot);
     }
     const auto take = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
+    const auto replace = guard([this, slot] { inlay(slot); });
+    const auto upgrade = guard([this, slot, at = place] { sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(hero, at, slot); });
     switch (gems.stateOf(place, slot)) {
       case Gems::Replace:
-        return tips.showItemCommTips(
-            *gem,
-            {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = guard([this, slot] { inlay(slot); })});
+        return tips.showItemCommTips(*gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = replace});
       case Gems::Upgrade:
-        return tips.showItemCommTips(
-            *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
-                                                                                        sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(
-                                                                                            hero, at, slot);
-                                                                                      })});
+        return tips.showItemCommTips(*gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = upgrade});
       default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
     }
   }
@@ -152,8 +148,12 @@ class ForgingGem : public BaseView {
   }
   /// Item type of the level 1 gem for the first slot that has no gem of the highest level.
   static i64 wantedAt(const Gems& gems, i64 place) {
+    const auto isAtTop = [&](i64 slot) {
+      const auto gem = gems.inlaid(place, slot);
+      return gem && getGemLvByItemType(gem->item_type) == GEM_MAX_LEVEL;
+    };
     i64 slot = 1;
-    for (auto gem = gems.inlaid(place, slot); gem && getGemLvByItemType(gem->item_type) == GEM_MAX_LEVEL;) gem = gems.inlaid(place, ++slot);
+    while (isAtTop(slot)) ++slot;
     return getGemItemTypeByRule(slot, 1);
   }
   void raiseAll() {

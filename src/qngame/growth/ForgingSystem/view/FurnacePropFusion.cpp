@@ -125,8 +125,9 @@ class FurnacePropFusion : public BaseView {
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
     auto& number = ui.right.fusionNum->own<Stepper>();
     const bool isChosen = !isOther && number.getValue() < offered;  // the player has chosen fewer than possible, so that number stays
-    if (std::exchange(offered, most) != most || isOther)
-      number.show(isChosen ? number.getValue() : menu->data->id == Props::readOnce ? 1 : most, 1, most);
+    const i64 usual = menu->data->id == Props::readOnce ? 1 : most;
+    const bool isNews = std::exchange(offered, most) != most;
+    if (isNews || isOther) number.show(isChosen ? number.getValue() : usual, 1, most);
     ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
     ui.right.btnFusion->flash(made->invites());
   }

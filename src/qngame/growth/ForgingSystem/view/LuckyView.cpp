@@ -78,7 +78,8 @@ class LuckyView : public GrowthPage<Blessing> {
     const Blessing now({myself(), kind.hero}, kind);
     const Step& step = now.steps.front();
     const bool buys = ui.cbAuto->checked && step.cost().need && !step.cost().met() && now.weapon.item_type;
-    if (Can can = buys ? now.diamonds >= now.price ? Can() : Can(Diamond) : step.can(); !can) {
+    const Can canBuy = now.diamonds >= now.price ? Can() : Can(Diamond);
+    if (const Can can = buys ? canBuy : step.can(); !can) {
       stop();
       refuse(can);
       return;

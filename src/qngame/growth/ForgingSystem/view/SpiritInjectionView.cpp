@@ -12,7 +12,8 @@ constexpr i64 stoneSources = 10201;
 constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // effects of the first colour; each further colour has the next number
 void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
   const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
-  for (i64 i = 0; i < 10; ++i) nth(lights, i + 1)->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
+  const i64 before = tier ? firstStyle + tier : 0, now = firstStyle + tier + 1;
+  for (i64 n = 1; n <= 10; ++n) nth(lights, n)->loop(int(n <= lit ? now : before));
 }
 
 class SpiritInjectionView : public GrowthPage<Infusion> {

@@ -83,14 +83,12 @@ class HeroJinjiSHView : public BaseView {
     const std::string_view grey = "#6C6C6C";
     const bool on = shown.complete();
     std::string words = shown.text;
+    const AttrShow how{.job = int(the<MainHeroData>().job), .colorName = on ? "#a78157" : grey, .colorValue = on ? "#b7b78e" : grey};
     if (const auto row = getSuitEquipAttr(getItemData(piece)->suit_idx); row && row->attribute_id)
-      words += getTheAttrFormatStr(
-                   row->attribute_id,
-                   {.job = int(the<MainHeroData>().job), .colorName = on ? "#a78157" : grey, .colorValue = on ? "#b7b78e" : grey})
-                   .text +
-               "<br/>";
-    return words + text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", on ? "#a7815e" : grey, wing ? "翅膀" : "坐骑",
-                        on ? "#c244d5" : grey, guardShareOf(level));
+      words += getTheAttrFormatStr(row->attribute_id, how).text + "<br/>";
+    const std::string_view name = on ? "#a7815e" : grey, value = on ? "#c244d5" : grey;
+    return words +
+           text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", name, wing ? "翅膀" : "坐骑", value, guardShareOf(level));
   }
   bool wing = false;
 };

@@ -93,10 +93,11 @@ class LegendSkillView : public BaseView {
       return words.empty() ? "" : text("<font color='#b4b08f'>%s</font>%s<br/>", title, words);
     };
     const double seconds = double(row->cd_ms + row->intone_ms) / 1000;
+    const bool isWhole = i64(seconds * 10) % 10 == 0;
+    const auto pause = isWhole ? text("%s秒", i64(seconds)) : text("%.1f秒", seconds);
     const auto* advance = the<LegendSkillController>().getAdvanceRow(state.id);
     return text("<font color='#d17f2f'>%s</font><font color='#e1e1e1'> LV.%s</font><br/>", state.name(level), level) +
-           line("技能冷却：", text("%s秒", i64(seconds * 10) % 10 ? text("%.1f", seconds) : text("%s", i64(seconds)))) +
-           line("技能说明：", row->desc) + line("技能效果：", row->spc_desc) +
+           line("技能冷却：", pause) + line("技能说明：", row->desc) + line("技能效果：", row->spc_desc) +
            (hero ? "" : line("进阶效果：", advance ? advance->desc : ""));
   }
   void describe(const SkillState& state) {

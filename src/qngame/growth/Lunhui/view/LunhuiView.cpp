@@ -19,8 +19,13 @@ using namespace LunhuiConst;
 std::string levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
-  while (rest < 0 && level > 0) rest += needOf(std::max<i64>(--level, 1));
-  return text("%s级 %s%%", level, std::clamp<i64>(i64(100 * double(rest) / double(std::max<i64>(1, needOf(level)))), 0, 100));
+  while (rest < 0 && level > 0) {
+    --level;
+    rest += needOf(std::max<i64>(level, 1));
+  }
+  const i64 need = std::max<i64>(1, needOf(level));
+  const i64 percent = i64(100 * double(rest) / double(need));
+  return text("%s级 %s%%", level, std::clamp<i64>(percent, 0, 100));
 }
 /// Remembers a request to the server for a few seconds. If what was requested arrives within them, the page celebrates it.
 class Asked {

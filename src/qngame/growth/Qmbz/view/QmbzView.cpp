@@ -75,9 +75,11 @@ class QmbzView : public FactsView<CollectionPage> {
     List calls;
     for (auto& entry : now.entries)
       if (entry.isRed()) calls.push_back(entry.id);
-    const bool isNews = std::exchange(called, calls) != calls, isKnown = known != now.entries.end();
+    const bool isNews = std::exchange(called, calls) != calls;
+    const bool isKnown = known != now.entries.end();
     const bool stays = isKnown && (!isNews || known->isRed());
-    const auto wanted = stays ? known : red != now.entries.end() ? red : isKnown ? known : now.entries.begin();
+    auto wanted = isKnown ? known : now.entries.begin();
+    if (!stays && red != now.entries.end()) wanted = red;
     if (wanted->id != chosen) ui.menuList.scrollInto(size_t(wanted - now.entries.begin()));
     ui.menuList.selectAt(size_t(wanted - now.entries.begin()));
   }

@@ -69,7 +69,8 @@ class ShengXiao : public BaseView {
     arrival.stop();
     if (how.packageData || come == wornBy(how.hero).end()) return showAll();
     auto signs = signsOf(wornBy(how.hero));
-    const Sign& empty = nth(signs, how.flies) = {how.flies};
+    Sign& empty = nth(signs, how.flies);
+    empty = {how.flies};
     ui.signs.show(signs);
     the<TipController>().showItemScaleAndFly(come->second.item_type, {ui.signs.rowOf(empty)});
     arrival = after(0.8, [this] { showAll(); });

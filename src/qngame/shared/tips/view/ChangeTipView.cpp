@@ -63,7 +63,14 @@ class ChangeTipView : public BaseView {
     const i64 fight = tip.kind == ChangeTip::Wear ? the<changeTipController>().getGain(tip) : 0;
     const i64 heap = tip.kind == ChangeTip::Use ? item.item_num : 0;
     const bool isOneOfMany = tip.kind == ChangeTip::Use && kinds > 1;
-    ui.gain->setText(isOneOfMany ? text("等%s种物品", kinds) : fight > 0 ? text("战斗力 +%s", fight) : heap > 1 ? text("×%s", heap) : "");
+    std::string gain;
+    if (isOneOfMany)
+      gain = text("等%s种物品", kinds);
+    else if (fight > 0)
+      gain = text("战斗力 +%s", fight);
+    else if (heap > 1)
+      gain = text("×%s", heap);
+    ui.gain->setText(gain);
   }
   void showSkill() {
     if (!tip.skill_id) return;

@@ -83,11 +83,15 @@ class TlbyDaren : public BaseView {
     row.btnGet->flash(claim == Claim::Ready);
     row.btnGet->clicked = [this, tier] { press(tier); };
   }
+  static int placeFor(const MainPlayData& me) {
+    if (me.vipLevel > 0) return 2;
+    if (me.zhuanZhiLevel >= 3) return 1;
+    if (me.metemLevel < 1) return 3;
+    return me.metemLevel < 5 ? 4 : 5;
+  }
   void press(i64 tier) {
     if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
-    const auto& me = the<MainPlayData>();
-    const int place = me.vipLevel > 0 ? 2 : me.zhuanZhiLevel >= 3 ? 1 : me.metemLevel < 1 ? 3 : me.metemLevel < 5 ? 4 : 5;
-    TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", place));
+    TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", placeFor(the<MainPlayData>())));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
   void toHunt() { TransportUtil::leave(getWindow(), "@use,3,74,1"); }

@@ -14,8 +14,13 @@
 
 /// The windows of NPCs who lead into events.
 namespace {
+template <class M> bool sendIfNumbered(i64 id) {
+  if (i64(M::id) != id) return false;
+  send<M>();
+  return true;
+}
 /// Sends the request with that number, if it is one of M.
-template <class... M> bool sendNumbered(i64 id) { return ((i64(M::id) == id && (send<M>(), true)) || ...); }
+template <class... M> bool sendNumbered(i64 id) { return (sendIfNumbered<M>(id) || ...); }
 void join(i64 client_id) {
   using namespace c2s;
   if (!sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))

@@ -46,7 +46,10 @@ class BattleEffects : public Owner {
     words.clear();
   }
   void onFrame(const Event::SceneFrame& e) {
-    std::erase_if(moments, [&](auto& m) { return (m.age += e.delta) > m.life; });
+    std::erase_if(moments, [&](auto& m) {
+      m.age += e.delta;
+      return m.age > m.life;
+    });
     for (auto& m : moments)
       if (const auto who = the<SceneController>().getActorVo(m.who)) m.at = footOf(*who);
     words.pass(e.delta);
@@ -66,7 +69,9 @@ class BattleEffects : public Owner {
       return;
     }
     const bool isCritical = e.type == DAMAGE_CRIT, own = attacker && attacker->isMainPlayerType();
-    const Colour colour = mine ? taken : isCritical ? critical : own ? Skin::paper : ofOthers;
+    Colour colour = own ? Skin::paper : ofOthers;
+    if (isCritical) colour = critical;
+    if (mine) colour = taken;
     const int size = isCritical ? 30 : own || mine ? 21 : 17;
     words.count(*victim, {(mine ? "-" : "") + getFormatNum2(e.damage), colour, size}, strikesIn);
   }

@@ -142,9 +142,12 @@ void RisingWords::keepOffNames(float delta) {
 
 /// Lets words rise, and move along with their actors.
 void RisingWords::pass(double seconds) {
-  const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
-  grow(words);
-  grow(blows);
+  const auto hasPassed = [&](auto& one) {
+    one.age += seconds;
+    return one.age > one.life;
+  };
+  std::erase_if(words, hasPassed);
+  std::erase_if(blows, hasPassed);
   keepOffNames(float(seconds));
   for (auto& w : words) {
     if (const auto who = the<SceneController>().getActorVo(w.speaker)) {

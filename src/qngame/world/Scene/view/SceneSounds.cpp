@@ -79,7 +79,9 @@ class SceneSounds : public Owner {
   /// other step is heard.
   void onStep(const Event::MainPlayerMove&) {
     const bool follows = std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero);
-    if (++steps % 2 || follows) the<Audio>().playWalkEffect(follows && steps / 2 % 2);
+    ++steps;
+    const bool isHeros = follows && steps / 2 % 2 == 1;
+    if (follows || steps % 2 == 1) the<Audio>().playWalkEffect(isHeros);
   }
   void onCast(const Event::SkillCast& e) {
     const auto caster = the<SceneController>().getActorVo(e.role_id);
@@ -100,7 +102,8 @@ class SceneSounds : public Owner {
   }
   void onFrame(const Event::SceneFrame& e) {
     std::erase_if(blows, [&](auto& blow) {
-      const bool strikes = (blow.strikesIn -= e.delta) <= 0;
+      blow.strikesIn -= e.delta;
+      const bool strikes = blow.strikesIn <= 0;
       if (strikes) the<Audio>().playEffect(blow.sound, blow.how);
       return strikes;
     });

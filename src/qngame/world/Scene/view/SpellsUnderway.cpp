@@ -15,7 +15,10 @@ void SpellsUnderway::add(Cast cast) {
   casts.push_back(cast);
 }
 void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
-  std::erase_if(casts, [&](auto& c) { return (c.age += e.delta) > endsAfter(c.spell); });
+  std::erase_if(casts, [&](auto& c) {
+    c.age += e.delta;
+    return c.age > endsAfter(c.spell);
+  });
   for (auto& c : casts)
     if (const auto wearer = the<SceneController>().getActorVo(c.wearer)) c.spell.from = c.spell.to = footOf(*wearer);
 }

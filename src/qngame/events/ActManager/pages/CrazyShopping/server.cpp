@@ -7,8 +7,11 @@ using Shop = CrazyShopping;
 void deal(ActDesk desk) {
   const auto& keys = desk.act.keys;
   const size_t slots = size_t(keys[Shop::LastSlot] - keys[Shop::FirstSlot] + 1);
-  for (i64 slot = keys[Shop::FirstSlot]; const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item"), slots))
-    desk.set(slot++, goods);
+  i64 slot = keys[Shop::FirstSlot];
+  for (const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item"), slots)) {
+    desk.set(slot, goods);
+    ++slot;
+  }
   desk.set(keys[Shop::Bought], 0);
   desk.set(keys[Shop::Cart], 0);
 }

@@ -4,9 +4,11 @@
 namespace {
 void putOut(ActDesk desk) {
   const auto& keys = desk.act.keys;
-  for (i64 place = keys[FlashSale::FirstSlot];
-       const i64 goods : drawGoods(desk.act.table<std::vector<FlashSale::Conf>>("pool"), FlashSale::size))
-    desk.set(++place, goods);
+  i64 place = keys[FlashSale::FirstSlot];
+  for (const i64 goods : drawGoods(desk.act.table<std::vector<FlashSale::Conf>>("pool"), FlashSale::size)) {
+    ++place;
+    desk.set(place, goods);
+  }
   desk.set(keys[FlashSale::Bought], 0);
 }
 void countSpent(ActDesk desk, const Deal& deal) {

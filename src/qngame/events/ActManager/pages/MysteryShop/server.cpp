@@ -6,8 +6,10 @@ namespace {
 using Shop = MysteryShop;
 
 void deal(ActDesk desk) {
-  for (i64 place = 0; const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("award_show"), Shop::size)) {
-    desk.set(desk.act.keys[Shop::Ids] + ++place, goods);
+  i64 place = 0;
+  for (const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("award_show"), Shop::size)) {
+    ++place;
+    desk.set(desk.act.keys[Shop::Ids] + place, goods);
     desk.set(desk.act.keys[Shop::Percents] + place, 45 + 5 * upTo(10));
   }
   desk.set(desk.act.keys[Shop::Bought], 0);

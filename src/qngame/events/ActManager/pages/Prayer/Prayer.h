@@ -51,8 +51,10 @@ struct Prayer {
   }
   static i64 levelReached(const CharacterData& who, i64 more) {
     i64 sum = 0;
-    for (i64 level = who.level; const i64 need = needOf(level); ++level)
-      if ((sum += need) > who.exp + more) return level;
+    for (i64 level = who.level; const i64 need = needOf(level); ++level) {
+      sum += need;
+      if (sum > who.exp + more) return level;
+    }
     return who.level;
   }
   /// The hero's level after gaining that much experience. The hero can't pass the player: surplus experience raises the player first, and

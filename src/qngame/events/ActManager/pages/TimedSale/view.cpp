@@ -28,11 +28,13 @@ class ActSubType_52 : public ActPage<TimedSale> {
       cell.items.show(itemsOf(ware.goods));
       cell.sale_txt->setText(text("%s.%s折", whole, tenths));
       cell.old->setText(text("原价%s", tier.old_req_diamond));
-      cell.left->setText(
-          ware.entitled
-              ? text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", ware.left, tier.limit_buy), ware.left > 0))
-              : text("<font align=center>需求：%s</font>",
-                     Color::getRedTxt(text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(*tier.zanzu_type)))));
+      if (ware.entitled) {
+        const auto left = setTextColorExp(text("%s/%s", ware.left, tier.limit_buy), ware.left > 0);
+        cell.left->setText(text("<font align=center>限购：%s</font>", left));
+      } else {
+        const auto sponsorship = text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(*tier.zanzu_type));
+        cell.left->setText(text("<font align=center>需求：%s</font>", Color::getRedTxt(sponsorship)));
+      }
       const std::string price = text("%s钻石", tier.req_diamond);
       showDeal(cell.btn, ware, {price, price, "已售完"}, [this, link = tier.zanzu_jump_id.value_or(0)] { leadTo(link); });
       cell.btn->flash(isTempting(myself(), ware));

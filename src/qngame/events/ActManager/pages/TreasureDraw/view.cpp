@@ -77,6 +77,15 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
     return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
   }
+  static std::string secondPriceOf(const TreasureDraw& now) {
+    if (now.usesTokens()) {
+      const auto& token = now.conf->cost_itemtype;
+      const auto held = setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num);
+      return text("<font align=center>%s%s</font>", getItemNameTxt(token.itemtype), held);
+    }
+    const i64 price = now.diamondPrice();
+    return text("<font align=center>钻石%s</font>", setTextColorExp(text("%s", price), now.diamonds >= price));
+  }
   void show(const TreasureDraw& now) override {
     ui.Reward_show.show(now.conf->reward_show);
     const i64 price = now.goldPrice();
@@ -89,12 +98,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.btnGo_1->flash(now.offersGold());
     ui.btnGo_2->setVisible(now.hasSecond);
     ui.btnGo_2->flash(now.offersSecond());
-    const auto& token = now.conf->cost_itemtype;
-    ui.lab_diamond->setText(!now.hasSecond     ? ""
-                            : now.usesTokens() ? text("<font align=center>%s%s</font>", getItemNameTxt(token.itemtype),
-                                                      setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num))
-                                               : text("<font align=center>钻石%s</font>",
-                                                      setTextColorExp(text("%s", now.diamondPrice()), now.diamonds >= now.diamondPrice())));
+    ui.lab_diamond->setText(now.hasSecond ? secondPriceOf(now) : "");
     ui.btn_bag->redDot = now.stored;
     specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
   }
