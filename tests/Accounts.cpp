@@ -291,7 +291,7 @@ TEST_F(AccountsOfPlayers, haveServersOfDifferentAge) {
 }
 
 TEST_F(AccountsOfPlayers, keepTheirStrength) {
-  const auto power = [](Session& s) { return ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
+  const auto power = [](Session& s) { return ServerPlayer(s).character(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();
   auto& session = server->login("ready");
   session.character.part<s2c::addition_info>().level = List(10, 50);

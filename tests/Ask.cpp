@@ -45,7 +45,7 @@ TEST(Asking, askingOnTheServersSideIsAnError) {
   Knowing k;
   replies<&Knowing::howMany>(&k);
   Session curious(client.getServer(), [](MsgId, const Bytes&) { ask(Ask::howMany{21}); });
-  curious.known = curious.inGame = true;
+  curious.loggedIn = curious.inGame = true;
   // While the server refuses this request, the session above asks.
   client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));
   ASSERT_EQ(client.errors().size(), 1u);

@@ -1,7 +1,7 @@
 #include "closeall.h"
 #include "core/data/config.h"
+#include "core/ui/popupturns.h"
 #include "core/ui/sample.h"
-#include "core/ui/turns.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "playing.h"

@@ -2,7 +2,7 @@
 
 #include "base/chance.h"
 #include "closeall.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/calendar.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
@@ -33,7 +33,7 @@ namespace {
 constexpr int parts = 8;
 /// Windows that this test leaves out: one for developers, one that leads to another server, and the auction, which may pay money back
 /// later.
-bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
+bool isLeftOut(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
 /// Buttons whose page can't show the whole price, and the reason.
 const std::map<std::string_view, std::string_view> unpriced{
@@ -481,7 +481,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   std::vector<const ViewRow*> myWindows() {
     std::vector<const ViewRow*> windows;
     for (int n = 0; auto& [name, row] : views().all())
-      if (!row->onMain && !isApart(name) && n++ % parts == GetParam()) windows.push_back(row);
+      if (!row->onMain && !isLeftOut(name) && n++ % parts == GetParam()) windows.push_back(row);
     return windows;
   }
   /// Visits each page of the activity hall on the first day on which it is open, on servers of all ages.

@@ -1,4 +1,4 @@
-#include "ashore.h"
+#include "inworld.h"
 #include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/combat.h"
@@ -17,7 +17,7 @@
 /// On the screen, companions, townsmen and monsters must not hide each other or the player.
 
 /// When the player walks up the screen, a companion directly behind them would hide them.
-TEST_F(Ashore, companionsWalkBesideThePlayerOnTheWayUp) {
+TEST_F(InWorld, companionsWalkBesideThePlayerOnTheWayUp) {
   setHeroLook(session(), 21);
   World(session()).fight(mainTown, {});  // removes everybody from the way
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
@@ -33,7 +33,7 @@ TEST_F(Ashore, companionsWalkBesideThePlayerOnTheWayUp) {
     ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end;
   }
 }
-TEST_F(Ashore, aSummonedBeastFollowsThePlayer) {
+TEST_F(InWorld, aSummonedBeastFollowsThePlayer) {
   const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   step(0.3);
@@ -54,14 +54,14 @@ TEST_F(Ashore, aSummonedBeastFollowsThePlayer) {
     EXPECT_EQ(beasts(), 1);  // the beast has waited in the town
   }
 }
-TEST_F(Ashore, aDeadBeastReturnsWhenItIsCalledAgain) {
+TEST_F(InWorld, aDeadBeastReturnsWhenItIsCalledAgain) {
   const auto call = [&] {
     send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
     step(0.3);
     return std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon)->get();
   };
   const ActorVo beast = *call();
-  auto& beings = session().character.passing<WorldState>().beings;
+  auto& beings = session().character.temporary<WorldState>().beings;
   Combat(session()).hurt(*std::ranges::find_if(beings, &Being::isSummoned), 0, 1'000'000'000, DAMAGE_NORMAL);
   step(0.3);
   EXPECT_FALSE(the<AIModel>().havaDSSummon());
@@ -69,19 +69,19 @@ TEST_F(Ashore, aDeadBeastReturnsWhenItIsCalledAgain) {
   EXPECT_TRUE(the<AIModel>().havaDSSummon());  // otherwise auto-battle would call the beast again and again
 }
 /// If a companion's feature does nothing about its death, the companion must disappear when it dies, and be back in the town.
-TEST_F(Ashore, aCompanionMayDieWithoutAHandler) {
-  const Companion wolf{[](Session&) { return std::optional(s2c::actor_info{.name = "狼", .look = 3002}); },
-                       [](Session& s) { return mightOf(s, OfPlayer); }};
-  World(session()).showCompanions();
-  const auto& beings = session().character.passing<WorldState>().beings;
-  const auto stands = [&] { return std::ranges::any_of(beings, [&](auto& b) { return b.companion == &wolf && !b.gone; }); };
+TEST_F(InWorld, aCompanionMayDieWithoutAHandler) {
+  const Follower wolf{[](Session&) { return std::optional(s2c::actor_info{.name = "狼", .look = 3002}); },
+                      [](Session& s) { return mightOf(s, OfPlayer); }};
+  World(session()).showFollowers();
+  const auto& beings = session().character.temporary<WorldState>().beings;
+  const auto stands = [&] { return std::ranges::any_of(beings, [&](auto& b) { return b.follower == &wolf && !b.gone; }); };
   ASSERT_TRUE(stands());
   World(session()).hurtCompanions(i64(1e15));
   EXPECT_TRUE(within(5, [&] { return !stands(); }));
   goToTown();
   EXPECT_TRUE(stands());
 }
-TEST_F(Ashore, aBeastDoesNotCoverThePlayersLegs) {
+TEST_F(InWorld, aBeastDoesNotCoverThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   World(session()).fight(105, {});  // removes everybody from the way
   step(1);
@@ -96,8 +96,8 @@ TEST_F(Ashore, aBeastDoesNotCoverThePlayersLegs) {
     EXPECT_FALSE(beast().y > to.y && beast().y <= to.y + 3 && std::abs(beast().x - to.x) <= 1);
   }
 }
-struct WithHero : Ashore {
-  WithHero() : Ashore(300) {}
+struct WithHero : InWorld {
+  WithHero() : InWorld(300) {}
 };
 /// The hero must stay beside or behind the player all the way, without leaps or halts.
 TEST_F(WithHero, keepsUpWithThePlayer) {
@@ -158,7 +158,7 @@ TEST_F(WithHero, walksAroundPeopleOnTheWay) {
 TEST_F(WithHero, doesNotStandInFire) {
   World(session()).fight(mainTown, {});
   step(3);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   const auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
   const MapCell fire = hero.cell();
   state.traps.push_back({1, fire, state.now + 10});
@@ -257,7 +257,7 @@ TEST_F(WithHero, allCompanionsAreVisible) {
   EXPECT_GT(frames, 200);
   EXPECT_LT(hidden, frames / 4);
 }
-TEST_F(Ashore, passersByDoNotStopBehindThePlayer) {
+TEST_F(InWorld, passersByDoNotStopBehindThePlayer) {
   goTo(mainTown, {60, 74});
   const auto isOther = [](auto& a) { return a->isPlayerType() && !a->isMainPlayerType(); };
   const auto& all = scene.getActors();
@@ -271,7 +271,7 @@ TEST_F(Ashore, passersByDoNotStopBehindThePlayer) {
   for (auto& a : all)
     if (isOther(a)) EXPECT_TRUE(a->getGridPos().x != me.x || cellsBetween(a->getGridPos(), me) > 2);
 }
-TEST_F(Ashore, inTheTownNobodyHidesAnother) {
+TEST_F(InWorld, inTheTownNobodyHidesAnother) {
   goTo(mainTown, {60, 74});
   step(3);
   const auto stands = [](auto& a) { return a->getKind() == ACTOR_NPC || (a->isPlayerType() && !a->isMainPlayerType()); };
@@ -282,7 +282,7 @@ TEST_F(Ashore, inTheTownNobodyHidesAnother) {
         if (a != b && stands(a) && stands(b) && a->isPlayerType())
           ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
 }
-TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadOntoThem) {
+TEST_F(InWorld, aTouchBesideAnNpcDoesNotLeadOntoThem) {
   goTo(mainTown, {60, 74});
   World(session()).fight(mainTown, {});  // removes everybody else
   step(0.3);
@@ -298,14 +298,14 @@ TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadOntoThem) {
   EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2)
       << me().x - npc.x << " cells to the right of the NPC beside whom the player should stand, and below by " << me().y - npc.y;
 }
-TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
+TEST_F(InWorld, aBeastDoesNotHideTheBossThatItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(101, {});
   const MapCell me = World(session()).getCell();  // an open place: at a wall, there may be no room for both beside the boss
   const auto& equal = *getMonster(7120200);
   Population population(session());
-  population.addOne(equal, {me.x - 3, me.y}, population.buildOf(equal));
+  population.addOne(equal, {me.x - 3, me.y}, population.toughnessOf(equal));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);
@@ -324,7 +324,7 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   EXPECT_LT(away, 10) << "the beast bites from too far away";
 }
 constexpr double lasting = 300;  // the strength of a monster that survives the test
-TEST_F(Ashore, aBeastStandsBesideItsEnemy) {
+TEST_F(InWorld, aBeastStandsBesideItsEnemy) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   World(session()).fight(105, {});  // removes everybody else
   step(1);
@@ -338,15 +338,15 @@ TEST_F(Ashore, aBeastStandsBesideItsEnemy) {
   const i64 enemy = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, enemy);
   step(3);
-  const auto& beings = session().character.passing<WorldState>().beings;
+  const auto& beings = session().character.temporary<WorldState>().beings;
   const auto& beast = *std::ranges::find_if(beings, &Being::isSummoned);
   int hidden = 0;
   for (int frames = 0; frames < 50; ++frames, step(0.1))
     for (auto& b : beings) hidden += b.isMonster() && Sight(session()).clash(beast, beast.cell(), b);
   EXPECT_LT(hidden, 25);
-  EXPECT_FALSE(session().character.passing<WorldState>().me.isDead());
+  EXPECT_FALSE(session().character.temporary<WorldState>().me.isDead());
 }
-TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayer) {
+TEST_F(InWorld, aSmallMonsterComesOutFromBehindThePlayer) {
   World(session()).fight(105, {});  // removes everybody else
   step(1);
   scene.mainPlayerMoveToByGrid(0, {7, 92});
@@ -356,7 +356,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayer) {
   Population(session()).addOne(*std::ranges::find(kinds, 0, &MonsterTypeData::type), {me.x, me.y - 3}, lasting);
   step(0.5);
   scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
-  const auto& state = session().character.passing<WorldState>();
+  const auto& state = session().character.temporary<WorldState>();
   int hidden = 0, bites = 0;
   for (int frames = 0; frames < 100; ++frames, step(0.1))
     for (auto& b : state.beings) {
@@ -368,7 +368,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayer) {
   EXPECT_FALSE(state.me.isDead());
 }
 /// A boss that walks about stands still now and then. If it is struck at such a moment, it must react at once.
-TEST_F(Ashore, aBossReactsAtOnceToABlow) {
+TEST_F(InWorld, aBossReactsAtOnceToABlow) {
   for (int turn = 0; turn < 5; ++turn) {
     World world(session());
     world.fight(mainTown, {});  // removes everybody else
@@ -377,12 +377,12 @@ TEST_F(Ashore, aBossReactsAtOnceToABlow) {
     Population(session()).addOne(*getMonster(7120200), {me.x - 2, me.y}, 5);
     step(0.3);  // until the boss is in view
     world.beatFoes(1);
-    const i64 boss = session().character.passing<WorldState>().beings.back().info.role_id;
+    const i64 boss = session().character.temporary<WorldState>().beings.back().info.role_id;
     const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // a blow counts even if it misses
     EXPECT_TRUE(within(1.5, strikes)) << turn;
   }
 }
-TEST_F(Ashore, thePlayerStandsBesideTheBoss) {
+TEST_F(InWorld, thePlayerStandsBesideTheBoss) {
   meetAnEqual();
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
@@ -394,7 +394,7 @@ TEST_F(Ashore, thePlayerStandsBesideTheBoss) {
   EXPECT_LE(std::abs(at.y - me.y), 2);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
-TEST_F(Ashore, nobodyStandsOnThePlayersCell) {
+TEST_F(InWorld, nobodyStandsOnThePlayersCell) {
   const auto enemy = the<TargetController>().getNearestMonster();
   scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
   ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
@@ -403,12 +403,12 @@ TEST_F(Ashore, nobodyStandsOnThePlayersCell) {
   EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); }))
       << "a monster stays in the player's own place, instead of making way between two blows";
 }
-TEST_F(Ashore, packsStandWhereTheyAreVisible) {
+TEST_F(InWorld, packsStandWhereTheyAreVisible) {
   goTo(110, {52, 50});
   step(20);  // monsters walk about meanwhile
   const Sight sight(session());
   int all = 0, hidden = 0;
-  for (auto& b : session().character.passing<WorldState>().beings)
+  for (auto& b : session().character.temporary<WorldState>().beings)
     if (b.isMonster() && !b.rank && !b.gone) {
       ++all;
       hidden += !sight.isOpen(b.cell());
@@ -416,11 +416,11 @@ TEST_F(Ashore, packsStandWhereTheyAreVisible) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
-TEST_F(Ashore, bossesStandInOpenPlaces) {
+TEST_F(InWorld, bossesStandInOpenPlaces) {
   goTo(166, {52, 50});
   const Sight sight(session());
   int all = 0, hidden = 0;
-  for (auto& b : session().character.passing<WorldState>().beings)
+  for (auto& b : session().character.temporary<WorldState>().beings)
     if (b.rank) {
       ++all;
       hidden += !sight.isOpen(b.home);
@@ -429,9 +429,9 @@ TEST_F(Ashore, bossesStandInOpenPlaces) {
   EXPECT_LT(hidden * 4, all);
 }
 /// Trees would hide a boss. If a way over open ground is equally short, the boss must take it.
-TEST_F(Ashore, aBossComesOverOpenGround) {
+TEST_F(InWorld, aBossComesOverOpenGround) {
   World(session()).fight(166, {});
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   const Sight sight(session());
   int fights = 0, hidden = 0;
   for (i64 y = 10; y < 100; y += 3)
@@ -452,10 +452,10 @@ TEST_F(Ashore, aBossComesOverOpenGround) {
   EXPECT_LT(hidden * 20, fights);
 }
 /// While the player sits on a mount, the hero must not stand so close to a townsman that one hides the other.
-TEST_F(Ashore, theHeroKeepsAwayFromATownsman) {
+TEST_F(InWorld, theHeroKeepsAwayFromATownsman) {
   login(Warrior, 300);
   World(session()).fight(mainTown, {});
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   Population(session()).addHero();
   step(0.3);
   state.rides = true;
@@ -478,7 +478,7 @@ TEST_F(WithHero, findsAPlaceBesideATownsman) {
   constexpr i64 around = 3;
   constexpr MapCell npc{48, 50};
   World(session()).fight(mainTown, {});  // removes everybody else
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
   const auto put = [](Being& b, MapCell at) {

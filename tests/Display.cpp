@@ -459,7 +459,8 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
 TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
   constexpr int wide = 48, high = 32, wood = 3;  // wood: the first row of the map with trees
   const auto landFrom = [](int left, int top, int woodFrom) {
-    return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Cover::Open : Cover::Wild; }};
+    return Ground{
+        left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Terrain::Open : Terrain::Wild; }};
   };
   const auto draw = [](const Ground& land) { return std::shared_ptr<SDL_Surface>(drawGround(land), SDL_FreeSurface); };
   constexpr int left = 2, top = 1;
@@ -492,7 +493,9 @@ TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
   constexpr int side = 8, wide = 48, high = 32;
   constexpr std::string_view rows[] = {"................", ".%%%%%%%........", ".%%......%...%%.", ".%..~~~~~%......", "....~~~~~....^^^",
                                        "..==========..^^", "..==========....", "..==========,,,,", "....~~~~~~...##.", "...~~~~~~...####"};
-  const auto at = [&](int x, int y) { return x >= 0 && y >= 0 && x < 16 && y < int(std::size(rows)) ? Cover(rows[y][x]) : Cover::Wild; };
+  const auto at = [&](int x, int y) {
+    return x >= 0 && y >= 0 && x < 16 && y < int(std::size(rows)) ? Terrain(rows[y][x]) : Terrain::Wild;
+  };
   for (size_t look = 0; look < groundLooks; ++look) {
     const auto draw = [&](int left, int columns) {
       return std::shared_ptr<SDL_Surface>(drawGround({left, 0, columns, side, wide, high, GroundLook(look), at}), SDL_FreeSurface);

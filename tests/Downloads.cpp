@@ -1,7 +1,7 @@
 #include <thread>
 
 #include "core/account/sdkspeech.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/sdk/bridge.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
@@ -102,7 +102,7 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
     for (int i = 0; i < 50; ++i) r.extension[::text("res_common/%s.ogg", i)] = {std::string(10000, 'x')};
   });
   resources.server().setSpeed(100000);
-  platform = Target::Android;
+  platform = Device::Android;
   start();
   int wifi = 3;
   the<Bridge>().platform = [&](auto...) { return Bridge::Answer{.result = wifi}; };

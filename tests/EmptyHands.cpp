@@ -99,7 +99,7 @@ TEST_F(Refusals, changeNothing) {
   Session ears(getServer(), [&](MsgId id, const Bytes& bytes) {
     if (id == messageId<s2c::server_tip>()) refusal = codec::decode<s2c::server_tip>(bytes).text.raw();
   });
-  ears.known = ears.inGame = true;
+  ears.loggedIn = ears.inGame = true;
   for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(ears).give(money, 1000000);
   const std::string begin = character.write();
   int refused = 0;
@@ -134,7 +134,7 @@ TEST_P(Prizes, canBeTakenOnce) {
   getServer().calendar.openDay = GetParam();
   getServer().sendCalendar();
   Session ears(getServer(), [](MsgId, const Bytes&) {});
-  ears.known = ears.inGame = true;
+  ears.loggedIn = ears.inGame = true;
   for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(ears, id);
   for (i64 goal = 1; goal < 320; ++goal)
     for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(ears, type, goal, 100000);

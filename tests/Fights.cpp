@@ -204,7 +204,7 @@ TEST_F(Fights, anAdaptedBossIsAFairFight) {
       World world(session());
       world.fight(105, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
       world.healAll();
-      session().character.passing<WorldState>().force[OfPlayer] = {};
+      session().character.temporary<WorldState>().force[OfPlayer] = {};
       double least = 1;
       for (; world.countFoes() && !world.isBeaten(); seconds += 0.25) {
         the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
@@ -236,7 +236,7 @@ TEST_F(Fights, anAdaptedBossTakesSkillsIntoAccount) {
 TEST_F(Fights, aShieldHalvesDamageForAWhile) {
   login(Mage, 300);
   goToTown();
-  auto& world = session().character.passing<WorldState>();
+  auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
   const auto loss = [&](int blows) {
     World(session()).healAll();
@@ -252,7 +252,7 @@ TEST_F(Fights, aShieldHalvesDamageForAWhile) {
 }
 TEST_F(Fights, aRevivalEndsASlowdown) {
   login(Mage, 300);
-  auto& world = session().character.passing<WorldState>();
+  auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
   World(session()).fight(105, std::array{Foes{weakBoss}});
   const i64 id = world.beings.back().info.role_id;
@@ -466,7 +466,7 @@ TEST_F(Fights, hugeAttributesDoNotOverflow) {
 /// While a curtain hides the map that a player has just entered, nobody may strike the player.
 TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
   login(Warrior, 60);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (int fights = 10; fights; --fights) {
     World(session()).fight(105, std::array{Foes{weakBoss, 5}});
     const i64 whole = state.me.info.hp;

@@ -1,6 +1,6 @@
 #include "base/texts.h"
 #include "closeall.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
@@ -140,7 +140,7 @@ static constexpr const char* apart[] = {
     "RoleMetemView",                  // is a page of two windows, which are tested instead
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",  // flash only until the player has looked at them
 };
-static bool isApart(std::string_view name) {
+static bool mayLookDifferent(std::string_view name) {
   return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
 }
 
@@ -150,7 +150,7 @@ TEST_P(Fresh, anOpenWindowShowsTheCurrentState) {
   enter();
   std::vector<std::string_view> names;
   for (auto& [name, row] : views().all())
-    if (!isApart(name) && !row->onMain && row->comes == Comes::AtOnce) names.push_back(row->name);
+    if (!mayLookDifferent(name) && !row->onMain && row->comes == Comes::AtOnce) names.push_back(row->name);
   for (size_t first = 0; first < names.size(); first += many) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
@@ -176,7 +176,7 @@ TEST_P(Midnights, openPagesShowTheNewDay) {
     SCOPED_TRACE(::text("day %s", day));
     std::vector<std::string_view> pages;
     for (auto& act : the<ActManagerController>().getActs())
-      if (act.open && !act.festival && act.end > myself().now() + Time::day && !isApart(act.view)) pages.push_back(act.view);
+      if (act.open && !act.festival && act.end > myself().now() + Time::day && !mayLookDifferent(act.view)) pages.push_back(act.view);
     expectFreshAfter(pages, [&] {
       calendar.ahead += Time::day;
       ++calendar.openDay;
@@ -200,7 +200,7 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
     World(session()).enterMap(103);  // on this map, nobody fights
     step(1);
     for (auto& [name, row] : the<ViewManager>().all()) {
-      if (isApart(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
+      if (mayLookDifferent(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
       if (openSample(name)) {
         step(0.15);
         seen[row->name] = linesOf(name);

@@ -66,7 +66,7 @@ TEST_F(Hunts, haveMonstersNearTheEntrance) {
   for (auto& land : table<MapData>().all()) {
     if (isActivityMap(land.id) || !isInhabited(land.id)) continue;
     World(session()).enterMap(land.id);
-    const auto& beings = session().character.passing<WorldState>().beings;
+    const auto& beings = session().character.temporary<WorldState>().beings;
     EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; }))
         << land.id << " has no monsters in sight where players arrive: " << land.name;
   }
@@ -82,7 +82,7 @@ TEST_F(Hunts, emptyAFieldForAWhile) {
     restart();
     getServer().character = Character::read("person\t{job=1}\nTasks\t{last=100001}\n");  // the next task asks for snakes
     login(Warrior, c.level);
-    auto& beings = session().character.passing<WorldState>().beings;
+    auto& beings = session().character.temporary<WorldState>().beings;
     World(session()).enterMap(c.map, c.at);
     std::set<i64> fallen;
     bool isBack = false;

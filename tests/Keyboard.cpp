@@ -135,7 +135,7 @@ static bool hasCross(const Widget& w) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
   return w.visible && (name.find("close") != name.npos || std::ranges::any_of(w.children, [](auto& child) { return hasCross(*child); }));
 }
-static bool isApart(std::string_view view) {
+static bool mayStayOnEscape(std::string_view view) {
   static const std::set<std::string_view> apart{
       "XianShiTeHui",     "ExpFubenResultView",                                    // closing these asks a question, or claims a prize
       "DeadView",         "HeroSelectView",     "guide_force_hero",                // in these, the player has to choose
@@ -155,7 +155,7 @@ TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
-    if (!view || !view->isShow() || isApart(name)) continue;
+    if (!view || !view->isShow() || mayStayOnEscape(name)) continue;
     const bool isToClose = row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()));
     if (!isToClose) continue;
     dispatch(Event::KeyReleased{escapeKey});

@@ -1,8 +1,8 @@
-#include "ashore.h"
 #include "base/chance.h"
 #include "core/account/connection.h"
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
+#include "inworld.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -33,14 +33,14 @@
 #include "seen.h"
 #include "veteran.h"
 
-TEST_F(Ashore, theReadyCharacterStartsInAFieldOfItsLevel) {
+TEST_F(InWorld, theReadyCharacterStartsInAFieldOfItsLevel) {
   ASSERT_TRUE(scene.getMainPlayerVo());
   EXPECT_EQ(scene.getCurMapId(), 110);
   EXPECT_EQ(the<MainPlayData>().mapId, 110);
   // A monster may have scratched the player.
   EXPECT_NEAR(double(scene.getMainPlayerVo()->getHp()) / double(scene.getMainPlayerVo()->getMaxHp()), 1, 0.001);
 }
-TEST_F(Ashore, monstersDieReturnAndDropItems) {
+TEST_F(InWorld, monstersDieReturnAndDropItems) {
   goTo(105, {52, 50});
   const auto isThere = [](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
   const i64 first = kill();
@@ -60,7 +60,7 @@ TEST_F(Ashore, monstersDieReturnAndDropItems) {
   EXPECT_GE(owned(), had + drop.count);  // the player may have picked up others on the way
 }
 /// Monsters of an event without bosses must come back. Otherwise the event would be over once the first packs have fallen.
-TEST_F(Ashore, monstersOfAnEventWithoutBossesReturn) {
+TEST_F(InWorld, monstersOfAnEventWithoutBossesReturn) {
   constexpr i64 drillGround = 521;
   const EventMap event{drillGround, fairOdds};
   goTo(drillGround, {40, 40});
@@ -68,7 +68,7 @@ TEST_F(Ashore, monstersOfAnEventWithoutBossesReturn) {
   ASSERT_TRUE(first);
   EXPECT_TRUE(within(40, [&] { return the<TargetController>().checkIsMonsterCanAttack(first); }));
 }
-TEST_F(Ashore, newcomersAreNotAttacked) {
+TEST_F(InWorld, newcomersAreNotAttacked) {
   constexpr i64 firstVillage = 101, harsherField = 106;
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
   goTo(firstVillage, {9, 99});
@@ -81,8 +81,8 @@ TEST_F(Ashore, newcomersAreNotAttacked) {
   goTo(harsherField, {9, 99});
   EXPECT_TRUE(within(60, isHurt));
 }
-struct Beginner : Ashore {
-  Beginner() : Ashore(1) {}
+struct Beginner : InWorld {
+  Beginner() : InWorld(1) {}
 };
 /// If beginners stop fighting a monster, it must give up, too.
 TEST_F(Beginner, isNotFollowedByAMonster) {
@@ -98,7 +98,7 @@ TEST_F(Beginner, isNotFollowedByAMonster) {
   for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();
   EXPECT_FALSE(within(10, isHurt));
 }
-TEST_F(Ashore, aJourneyContinuesWithAWalk) {
+TEST_F(InWorld, aJourneyContinuesWithAWalk) {
   std::string arrived;
   scene.mainPlayerMoveToByGrid(mainTown, {60, 74}, [&](bool) { arrived = "in the city"; });
   EXPECT_TRUE(within(10, [&] { return !arrived.empty(); }));
@@ -106,7 +106,7 @@ TEST_F(Ashore, aJourneyContinuesWithAWalk) {
   EXPECT_TRUE(scene.isInSafeArea());
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
 }
-TEST_F(Ashore, deadPlayersRise) {
+TEST_F(InWorld, deadPlayersRise) {
   for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", mainTown}}) {
     goTo(105, {52, 50});
     World(session()).hurtPlayer(1000000000);
@@ -122,7 +122,7 @@ TEST_F(Ashore, deadPlayersRise) {
     EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));
   }
 }
-TEST_F(Ashore, skillsOnTheBarStrikeTheNearestEnemy) {
+TEST_F(InWorld, skillsOnTheBarStrikeTheNearestEnemy) {
   goTo(105, {52, 50});
   click("HudSkillView", "skills.0");
   const i64 target = scene.getMainPlayerTargetId();
@@ -135,7 +135,7 @@ TEST_F(Ashore, skillsOnTheBarStrikeTheNearestEnemy) {
   step(0.2);
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
 }
-TEST_F(Ashore, noTouchOnASkillIsLost) {
+TEST_F(InWorld, noTouchOnASkillIsLost) {
   teach(session(), MAGICPRIST_HEAL, 1);
   goTo(mainTown, {60, 74});
   const auto heals = [&] {
@@ -156,7 +156,7 @@ TEST_F(Ashore, noTouchOnASkillIsLost) {
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while auto-battle waits for enemies";
 }
-TEST_F(Ashore, thePlayerFollowsTheFinger) {
+TEST_F(InWorld, thePlayerFollowsTheFinger) {
   World(session()).fight(105, {});  // removes everybody from the way
   step(0.3);
   const auto from = scene.getMainPlayerPosition();
@@ -166,7 +166,7 @@ TEST_F(Ashore, thePlayerFollowsTheFinger) {
   the<Screen>().touchEnded(840, 360);
   EXPECT_TRUE(within(3, [&] { return !scene.getMainPlayerIsMoving(); }));
 }
-TEST_F(Ashore, everyDropIsAnItem) {
+TEST_F(InWorld, everyDropIsAnItem) {
   goTo(105, {76, 69});  // a boss stands here, and bosses drop the most
   for (int fights = 0; fights < 8; ++fights) kill();
   const auto& drops = the<DropController>().getDrops();
@@ -175,19 +175,19 @@ TEST_F(Ashore, everyDropIsAnItem) {
   const auto promised = getDropShowData(1050200)->drop_show_item;  // the items that the boss's window shows
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
 }
-TEST_F(Ashore, aDugItemIsInTheBagAtOnce) {
+TEST_F(InWorld, aDugItemIsInTheBagAtOnce) {
   World(session()).fight(105, std::array{Foes{1050200}});
   World(session()).beatFoes(1'000'000'000'000);
   step(0.2);
   const auto lying = the<DropController>().getDrops().size();
   const auto free = Belongings(session()).freeCell();
-  send<c2s::dig_corpse>(session().character.passing<WorldState>().beings.back().info.role_id);
+  send<c2s::dig_corpse>(session().character.temporary<WorldState>().beings.back().info.role_id);
   step(0.2);
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
   EXPECT_NE(Belongings(session()).freeCell(), free);
 }
 /// Bosses in the fields die every few minutes. If auto-battle dug each of them, nothing of the day's digs would be left after a night.
-TEST_F(Ashore, bossesInTheFieldsUseUpNoDigs) {
+TEST_F(InWorld, bossesInTheFieldsUseUpNoDigs) {
   World(session()).fight(156, std::array{Foes{1560200}});
   World(session()).beatFoes(1'000'000'000'000);
   const i64 digs = the<MainPlayData>().setAndGetMainPlayerDigTimes();
@@ -197,7 +197,7 @@ TEST_F(Ashore, bossesInTheFieldsUseUpNoDigs) {
   EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), digs);
 }
 /// Players with a full bag who walk over many drops must read once that it is full, not for each drop.
-TEST_F(Ashore, aFullBagIsReportedOnce) {
+TEST_F(InWorld, aFullBagIsReportedOnce) {
   constexpr i64 sword = 1011070;
   goTo(105, {76, 69});
   World world(session());
@@ -218,7 +218,7 @@ static bool waitsWithPrizes(Session& s, i64 item) {
   const auto& waiting = Belongings(s).packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
 }
-TEST_F(Ashore, aFullBagStillTakesRareAndStackableItems) {
+TEST_F(InWorld, aFullBagStillTakesRareAndStackableItems) {
   constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
   goToTown();
   Belongings own(session());
@@ -228,7 +228,7 @@ TEST_F(Ashore, aFullBagStillTakesRareAndStackableItems) {
   while (own.freeCell()) own.give(sword);
   const i64 swords = own.count(sword);
   step(0.1);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (auto [item, fits] :
        {std::pair(sword, false), {inscription, false}, {others, true}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
     const i64 had = wealthOf(session())[item];
@@ -246,31 +246,31 @@ TEST_F(Ashore, aFullBagStillTakesRareAndStackableItems) {
   EXPECT_EQ(own.count(others), 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for something rarer";
 }
-TEST_F(Ashore, leavingAMapTakesRareDropsAlong) {
+TEST_F(InWorld, leavingAMapTakesRareDropsAlong) {
   constexpr i64 ring = 4010070;
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   state.drops.push_back({{++state.lastId, ring, 1, 1, 1, 0, 0}, state.now + 10});
   const i64 had = Belongings(session()).count(ring);
   World(session()).enterMap(mainTown);
   EXPECT_EQ(Belongings(session()).count(ring), had + 1);
 }
-TEST_F(Ashore, leavingWithAFullBagLosesNoRareItem) {
+TEST_F(InWorld, leavingWithAFullBagLosesNoRareItem) {
   constexpr i64 sword = 1011070, ring = 4010070;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
   const i64 rings = own.count(ring), swords = own.count(sword);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
   World(session()).enterMap(mainTown);
   EXPECT_EQ(own.count(ring), rings + 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for the ring";
 }
 /// In a full bag, better gear from the ground must replace weaker gear. Weaker gear must stay on the ground.
-TEST_F(Ashore, aNightsHuntKeepsTheBestGear) {
+TEST_F(InWorld, aNightsHuntKeepsTheBestGear) {
   constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (i64 item : {better, worse}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 1});
   const i64 had = own.count(sword);
   step(2);
@@ -279,13 +279,13 @@ TEST_F(Ashore, aNightsHuntKeepsTheBestGear) {
   EXPECT_EQ(own.count(sword), had - 1);
 }
 /// In a full bag, better finds must not replace the copies that the player needs to fuse the worn piece.
-TEST_F(Ashore, aNightsHuntKeepsCopiesForAFusion) {
+TEST_F(InWorld, aNightsHuntKeepsCopiesForAFusion) {
   constexpr i64 sword = 1011070, better = 1011090, staff = 1012070;
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
   const i64 copies = own.count(sword), had = own.count(better);  // one more copy than a fusion needs
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, better, 1, 1, 1, 0, 0}, state.now + 1});
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
@@ -293,7 +293,7 @@ TEST_F(Ashore, aNightsHuntKeepsCopiesForAFusion) {
 }
 /// A player who has made a turn of reincarnation in the evening must still have gear in the morning that can be worn now, and not only gear
 /// for the next turn.
-TEST_F(Ashore, aNightsHuntKeepsGearForTheCurrentTurn) {
+TEST_F(InWorld, aNightsHuntKeepsGearForTheCurrentTurn) {
   constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
   setTurns(session(), OfPlayer, 2);
   Belongings own(session());
@@ -301,13 +301,13 @@ TEST_F(Ashore, aNightsHuntKeepsGearForTheCurrentTurn) {
   emptyBag(session());
   own.give(sword, 2);
   while (own.freeCell()) own.give(staff);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, ahead, 1, 1, 1, 0, 0}, state.now + 1});
   step(2);
   EXPECT_EQ(own.count(sword), 1);
   EXPECT_EQ(own.count(ahead), 1);
 }
-TEST_F(Ashore, droppedGearSuitsThePlayer) {
+TEST_F(InWorld, droppedGearSuitsThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // bosses of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {
     World(session()).fight(105, std::array{Foes{boss, 5}});
@@ -325,7 +325,7 @@ TEST_F(Ashore, droppedGearSuitsThePlayer) {
   EXPECT_GE(most, 28);
   EXPECT_LE(most, 31);
 }
-TEST_F(Ashore, aCartMovesInTheGivenDirection) {
+TEST_F(InWorld, aCartMovesInTheGivenDirection) {
   const i64 id = Car(session()).add(5001, World(session()).getCell());
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
@@ -337,7 +337,7 @@ TEST_F(Ashore, aCartMovesInTheGivenDirection) {
   }
   EXPECT_LE(cell().y, from.y - 2);
 }
-TEST_F(Ashore, aLostConnectionLeavesThePlayerInPlace) {
+TEST_F(InWorld, aLostConnectionLeavesThePlayerInPlace) {
   goTo(105, {52, 50});
   scene.mainPlayerMoveToByGrid(0, {45, 50});
   step(5);
@@ -347,7 +347,7 @@ TEST_F(Ashore, aLostConnectionLeavesThePlayerInPlace) {
   EXPECT_EQ(scene.getCurMapId(), 105);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
-TEST_F(Ashore, closingTheGameLeavesADungeon) {
+TEST_F(InWorld, closingTheGameLeavesADungeon) {
   const i64 home = scene.getCurMapId();
   const Foes foes[] = {{7080001, 3}};
   World(session()).fight(708, foes);
@@ -358,7 +358,7 @@ TEST_F(Ashore, closingTheGameLeavesADungeon) {
   login();
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(Ashore, theLastEnemyIsFoundFromADistance) {
+TEST_F(InWorld, theLastEnemyIsFoundFromADistance) {
   World world(session());
   world.fight(105, std::array{Foes{1050200}});
   step(0.5);
@@ -367,8 +367,8 @@ TEST_F(Ashore, theLastEnemyIsFoundFromADistance) {
   ASSERT_TRUE(within(20, [&] { return cellsBetween(from, world.getCell()) > 24; }));
   EXPECT_TRUE(the<TargetController>().getNearestMonster());
 }
-struct NewcomerAshore : Ashore {
-  NewcomerAshore() : Ashore(1) {}
+struct NewcomerInWorld : InWorld {
+  NewcomerInWorld() : InWorld(1) {}
   i64 beginToGather(i64 thing = 1010101) {
     goTo(101, {30, 60});
     const auto plant = scene.getInteractiveByConfigId(thing);
@@ -379,13 +379,13 @@ struct NewcomerAshore : Ashore {
     return id;
   }
 };
-TEST_F(NewcomerAshore, plantsCanBeGathered) {
+TEST_F(NewcomerInWorld, plantsCanBeGathered) {
   const i64 plant = beginToGather();
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
 }
 /// A feature must be notified only of the things that it offers itself, since it doesn't check which thing was gathered.
-TEST_F(NewcomerAshore, otherFeaturesAreNotNotified) {
+TEST_F(NewcomerInWorld, otherFeaturesAreNotNotified) {
   static i64 ores;
   ores = 0;
   const Gathering ore{[](Session&, i64) { return std::vector<Gathering::Thing>{{1010199, "矿石"}}; }, [](Session&, i64) { ++ores; }};
@@ -396,7 +396,7 @@ TEST_F(NewcomerAshore, otherFeaturesAreNotNotified) {
   EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
 /// When the last thing that counts today has been gathered, the others must disappear: gathering them would give nothing.
-TEST_F(NewcomerAshore, thingsThatNoLongerCountDisappear) {
+TEST_F(NewcomerInWorld, thingsThatNoLongerCountDisappear) {
   constexpr i64 shell = 1010199;
   static bool wanted;
   wanted = true;
@@ -407,7 +407,7 @@ TEST_F(NewcomerAshore, thingsThatNoLongerCountDisappear) {
   EXPECT_TRUE(within(5, [] { return !wanted; }));
   EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(shell); }));
 }
-TEST_F(NewcomerAshore, aDeadPlayerGathersNothing) {
+TEST_F(NewcomerInWorld, aDeadPlayerGathersNothing) {
   const i64 plant = beginToGather();
   World(session()).hurtPlayer(1'000'000);
   step(4);
@@ -469,7 +469,7 @@ TEST(LocalServer, needsNoClient) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(Ashore, skillsDoWhatTheirTextsSay) {
+TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
   const auto cast = [&](i64 skill, i64 target) {
     send<c2s::attack>(target, skill, i64(0), i64(0));
     step(0.3);
@@ -501,7 +501,7 @@ TEST_F(Ashore, skillsDoWhatTheirTextsSay) {
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
-TEST_F(Ashore, someSkillsNeedNoEnemy) {
+TEST_F(InWorld, someSkillsNeedNoEnemy) {
   goTo(mainTown, {60, 74});
   const auto me = [&] { return scene.getMainPlayerVo(); };
   const auto cast = [&](i64 skill) {
@@ -524,7 +524,7 @@ TEST_F(Ashore, someSkillsNeedNoEnemy) {
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
-TEST_F(Ashore, aWalkContinuesAfterABlink) {
+TEST_F(InWorld, aWalkContinuesAfterABlink) {
   goTo(mainTown, {60, 74});
   bool isThere = false;
   scene.mainPlayerMoveToByGrid(0, {60, 54}, [&](bool) { isThere = true; });
@@ -536,7 +536,7 @@ TEST_F(Ashore, aWalkContinuesAfterABlink) {
   EXPECT_TRUE(within(10, [&] { return isThere; }));
 }
 /// While the player is invisible, companions must not fight. Otherwise, players who hide before each blow could beat anybody.
-TEST_F(Ashore, companionsOfAnInvisiblePlayerDoNotFight) {
+TEST_F(InWorld, companionsOfAnInvisiblePlayerDoNotFight) {
   meetAnEqual();
   step(0.3);
   World world(session());
@@ -555,7 +555,7 @@ TEST_F(Ashore, companionsOfAnInvisiblePlayerDoNotFight) {
   EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "the beast doesn't fight on when the player is seen again";
 }
 /// A skill with a short shield must not end a longer shield early.
-TEST_F(Ashore, aShortShieldDoesNotEndALongOne) {
+TEST_F(InWorld, aShortShieldDoesNotEndALongOne) {
   meetAnEqual();
   step(0.3);
   const i64 enemy = the<TargetController>().getNearestMonster();
@@ -564,7 +564,7 @@ TEST_F(Ashore, aShortShieldDoesNotEndALongOne) {
   step(10);
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
 }
-TEST_F(Ashore, repeatedTapsStrikeAgainAndAgain) {
+TEST_F(InWorld, repeatedTapsStrikeAgainAndAgain) {
   meetAnEqual();
   step(0.3);
   const auto tap = [&] { widget("HudSkillView", "btnAttack").clicked(); };
@@ -577,7 +577,7 @@ TEST_F(Ashore, repeatedTapsStrikeAgainAndAgain) {
   }
   EXPECT_GE(sent<c2s::attack>().size(), 5u);
 }
-TEST_F(Ashore, someSkillsHinderTheirTarget) {
+TEST_F(InWorld, someSkillsHinderTheirTarget) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
     meetAnEqual();
     step(0.3);
@@ -589,7 +589,7 @@ TEST_F(Ashore, someSkillsHinderTheirTarget) {
     EXPECT_TRUE(scene.getActorVo(enemy)->HavaStatuBit(status)) << skill;
   }
 }
-TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
+TEST_F(InWorld, skillsHitHarderWithEachLevelAndAdvance) {
   constexpr i64 fireball = MAGICMAGA_SLP;
   setHeroLook(session(), 0);  // without a hero, only the player strikes
   const auto harm = [&] {
@@ -611,7 +611,7 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   EXPECT_GT(harm(), 1.4 * before);
 }
 /// The blow after a flaming sword must do twice the damage, whatever blow it is: auto-battle strikes a plain one.
-TEST_F(Ashore, theBlowAfterAFlamingSwordDoesDoubleDamage) {
+TEST_F(InWorld, theBlowAfterAFlamingSwordDoesDoubleDamage) {
   const auto harm = [&](bool burns, i64 skill) {
     meetAnEqual();
     step(0.1);
@@ -627,7 +627,7 @@ TEST_F(Ashore, theBlowAfterAFlamingSwordDoesDoubleDamage) {
   EXPECT_GT(usual, 0);
   for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(true, skill) / usual, 2, 0.1) << skill;
 }
-TEST_F(Ashore, ringsStunEnemiesAndWardOffBlows) {
+TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
   setHeroLook(session(), 0);  // without a hero, only the player strikes
   struct Blows : Owner {
     Blows() { listen<&Blows::onHurt>(); }
@@ -662,7 +662,7 @@ TEST_F(Ashore, ringsStunEnemiesAndWardOffBlows) {
   EXPECT_GT(stunned, 0);
   EXPECT_GT(blows.missed, 0);
 }
-TEST_F(Ashore, theTeleporterSendsPlayersAway) {
+TEST_F(InWorld, theTeleporterSendsPlayersAway) {
   goTo(mainTown, {60, 74});
   const auto npc = getNpc(10214);
   scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(mainTown, {npc->posx, npc->posy}));

@@ -72,7 +72,8 @@ struct Pace : Playing {
       for (bool hero : {false, true}) {
         const auto package = packageFor(item.item_type, hero);
         const i64 place = getEquipPosByItemType(item.item_type);
-        if (!judge_is_equip(item) || !package || place <= 0 || (hero && !hasHero(session())) || !CheckCanEquipOn(item, player.who(hero)))
+        if (!judge_is_equip(item) || !package || place <= 0 || (hero && !hasHero(session())) ||
+            !CheckCanEquipOn(item, player.character(hero)))
           continue;
         const auto worn = Grower{player, hero}.worn(*package, place);
         if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item.item_type)) continue;

@@ -19,7 +19,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Mall/Mall.h"
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 #include "tablerules.h"
 
 namespace {
@@ -215,7 +215,7 @@ TEST_F(Promises, elitesDropWhatTheirPageShows) {
     for (int fights = 0; fights < 100 && !missing.empty(); ++fights) {
       World(session()).fight(map, std::array{Foes{monster, together}});
       World(session()).beatFoes(i64(1) << 50);
-      for (auto& lying : session().character.passing<WorldState>().drops) missing.erase(lying.info.item_type);
+      for (auto& lying : session().character.temporary<WorldState>().drops) missing.erase(lying.info.item_type);
     }
     for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves what the elites' page shows: " << getItemName(item);
   }
@@ -346,7 +346,7 @@ TEST_F(Promises, unclaimedPrizesOfAnEventAreGiven) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, TlbyConst::XBXY_COUNT);
   setModule(session(), MODULE_TYPE_ARENA, ARENA_FOUGHT, 1);
   const ServerPlayer player(session());
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   ASSERT_EQ(hunt.stateOf(1), Claim::Ready);
   ASSERT_EQ(CrossArena(player).dayPrize(1), Claim::Ready);
   std::map<i64, i64> owed{{hunt.row()->wish_types[0], hunt.row()->wish_nums[0]}};

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "closeall.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/time.h"
 #include "core/devtools/memdetect.h"
 #include "core/ui/sample.h"

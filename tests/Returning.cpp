@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -84,14 +84,14 @@ struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
     step(1);
     ASSERT_NE(map(), before);
   }
-  void goAbroad() {
-    World(session()).goAbroad(2002);
+  void goToCrossServer() {
+    World(session()).goToCrossServer(2002);
     step(travelling);
     EXPECT_EQ(map(), villa);
   }
   bool hasSomethingToDo() {
     const auto isThing = [](const Being& b) { return b.info.kind == ACTOR_INTERACTIVE && !b.gone; };
-    return World(session()).countFoes() || std::ranges::any_of(session().character.passing<WorldState>().beings, isThing);
+    return World(session()).countFoes() || std::ranges::any_of(session().character.temporary<WorldState>().beings, isThing);
   }
   static constexpr double travelling = 6;
 };
@@ -110,7 +110,7 @@ INSTANTIATE_TEST_SUITE_P(From, Returning,
 TEST_P(Returning, leadsToAPlaceWithSomethingToDo) {
   const i64 home = map();
   const Way way = std::get<Way>(GetParam());
-  if (way == ClosesItAbroad) goAbroad();
+  if (way == ClosesItAbroad) goToCrossServer();
   enter();
   // Before the victory, players can't leave a fight with a price for the cross server.
   const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;
@@ -119,7 +119,7 @@ TEST_P(Returning, leadsToAPlaceWithSomethingToDo) {
     step(0.3);
   }
   if (way == GoesAbroad) {
-    goAbroad();
+    goToCrossServer();
     ask(Ask::queryLeaveServer{});
   } else {
     playOn(*this, land.moment + 200);
@@ -139,7 +139,7 @@ TEST_F(Victor, getsTheirPrizesAfterClosingTheGame) {
     step(1);
     World(session()).beatFoes(1'000'000'000'000);
     step(0.1);
-    const auto lying = session().character.passing<WorldState>().drops;
+    const auto lying = session().character.temporary<WorldState>().drops;
     const auto had = wealthOf(session());
     playOn(*this, quietHour + 200);
     EXPECT_FALSE(lying.empty());

@@ -5,13 +5,13 @@
 #include "core/account/phone.h"
 #include "core/account/sdkspeech.h"
 #include "core/account/sdkuser.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/places.h"
 #include "localserver/testclient.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 namespace {
 /// Replaces the phone: notes each call, and answers it from `answers`.
@@ -35,8 +35,8 @@ struct Sdks : testing::Test, TestClient {
       return Bridge::Answer{!fails, at == answers.end() ? Json() : at->second, "no such method"};
     };
   }
-  std::string callOn(Target::Platform platform, const std::function<void()>& operation) {
-    the<Target>().platform = platform;
+  std::string callOn(Device::Platform platform, const std::function<void()>& operation) {
+    the<Device>().platform = platform;
     calls.clear();
     operation();
     std::string all;
@@ -81,54 +81,54 @@ TEST_F(Sdks, eachOperationCallsBothPhonePlatforms) {
       // clang-format on
   };
   for (auto& c : cases) {
-    EXPECT_EQ(callOn(Target::Android, c.operation), c.android);
-    EXPECT_EQ(callOn(Target::Ios, c.operation), c.ios);
-    EXPECT_EQ(callOn(Target::Windows, c.operation), "");
+    EXPECT_EQ(callOn(Device::Android, c.operation), c.android);
+    EXPECT_EQ(callOn(Device::Ios, c.operation), c.ios);
+    EXPECT_EQ(callOn(Device::Windows, c.operation), "");
   }
 }
 
 TEST_F(Sdks, aPaymentContainsOrderGoodsAndPlayer) {
   const RechargeGoods goods{.item_id = "g1", .item_name = "元宝", .amount = 648, .attr1 = 1, .attr2 = 0, .gold = 60};
   the<SdkUser>().initUserInfo("a", "secret", "n");
-  callOn(Target::Android, [&] { the<SdkUser>().payGold("o1", goods, "http://notify"); });
+  callOn(Device::Android, [&] { the<SdkUser>().payGold("o1", goods, "http://notify"); });
   const Json sent = parseJson(parseJson(calls.at(0).substr(calls[0].find('['))).at(0).get<std::string>());
   EXPECT_EQ(toJson(sent), R"({"accessToken":"secret","ext":"","goldDes":"购买元宝","goldName":"元宝","goodNum":"60","goodsId":"g1",)"
                           R"("notifyUrl":"http://notify","orderId":"o1","playerId":"","playerLevel":"1","playerName":"","price":648,)"
                           R"("rate":100,"serverId":7,"serverName":"S7","vip":"0"})");
-  const std::string ios = callOn(Target::Ios, [&] { the<SdkUser>().payGold("o1", {.item_id = "g1", .attr1 = 2, .attr2 = 3}, "u"); });
+  const std::string ios = callOn(Device::Ios, [&] { the<SdkUser>().payGold("o1", {.item_id = "g1", .attr1 = 2, .attr2 = 3}, "u"); });
   EXPECT_NE(ios.find(R"("appleId":"gems.small")"), ios.npos) << ios;
   EXPECT_NE(ios.find(R"("serverId":"7")"), ios.npos) << ios;
 }
 
 TEST_F(Sdks, aFailedCallIsAnErrorIfTheOperationMatters) {
   fails = true;
-  EXPECT_THROW(callOn(Target::Android, [] { the<SdkUser>().login(); }), Error);
-  EXPECT_NO_THROW(callOn(Target::Android, [] { the<SdkUser>().quit(); }));
-  EXPECT_NO_THROW(callOn(Target::Android, [] { the<SdkUser>().initUserInfo("", "", ""); }));
-  EXPECT_THROW(callOn(Target::Ios, [] { the<SdkUser>().initUserInfo("", "", ""); }), Error);
+  EXPECT_THROW(callOn(Device::Android, [] { the<SdkUser>().login(); }), Error);
+  EXPECT_NO_THROW(callOn(Device::Android, [] { the<SdkUser>().quit(); }));
+  EXPECT_NO_THROW(callOn(Device::Android, [] { the<SdkUser>().initUserInfo("", "", ""); }));
+  EXPECT_THROW(callOn(Device::Ios, [] { the<SdkUser>().initUserInfo("", "", ""); }), Error);
 }
 
 TEST_F(Sdks, thePlatformsAnswersFillTheRecord) {
   answers["getDeviceInfo"] = R"({"model":"m","part_id":9,"radio":{"x":1}})";
   answers["getInfo"] = R"({"channel":"42","pfName":"pf"})";
   answers["pack_getInfo"] = Json{{"channel", "43"}};
-  callOn(Target::Android, Sdk::init);
+  callOn(Device::Android, Sdk::init);
   EXPECT_EQ(toJson(the<SdkInfo>().getDeviceInfo()),
             R"({"isShowOtherInfo":false,"model":"m","part_id":1,"radio":{"x":1},"versionCode":1,"versionName":0})");
   EXPECT_EQ(the<SdkInfo>().channel(), "42");
-  callOn(Target::Ios, Sdk::init);
+  callOn(Device::Ios, Sdk::init);
   EXPECT_EQ(the<SdkInfo>().channel(), "43");
   EXPECT_EQ(the<SdkInfo>().getDeviceInfo()["part_id"], 2);
   answers["getInfo"] = "{broken";
-  callOn(Target::Android, Sdk::init);
+  callOn(Device::Android, Sdk::init);
   EXPECT_EQ(the<SdkInfo>().channel(), the<Config>().channel);
 }
 
 TEST_F(Sdks, wifiCountsOnlyWhenItIsOn) {
   for (i64 state = 0; state < 4; ++state) {
     answers["getWifiState"] = answers["pack_getWifiState"] = state;
-    callOn(Target::Android, [&] { EXPECT_EQ(SdkUtil::isWifiEnabled(), state == 3); });
-    callOn(Target::Ios, [&] {
+    callOn(Device::Android, [&] { EXPECT_EQ(SdkUtil::isWifiEnabled(), state == 3); });
+    callOn(Device::Ios, [&] {
       EXPECT_EQ(SdkUtil::isWifiEnabled(), state == 2);
       EXPECT_EQ(SdkUtil::getNetWorkState(), state != 0);
     });
@@ -142,7 +142,7 @@ TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
     void fcm(const Ask::setFcmValue& f) { told.push_back(::text("fcm %s %s", f.is_bind.value_or(-1), f.is_adult.value_or(-1))); }
   } game;
   replies<&Game::back, &Game::fcm>(&game);
-  the<Target>().platform = Target::Android;
+  the<Device>().platform = Device::Android;
   auto& phone = the<Bridge>();
   the<Config>().isNeedInit = true;
   calls.clear();

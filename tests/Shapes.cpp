@@ -180,7 +180,7 @@ TEST_F(Shapes, animationsEndWhereTheyBegan) {
   runRotation({&w}, 1, 90);
   step(2);
   EXPECT_FLOAT_EQ(w.rotation, 90);
-  runOut({&w}, 1, 360);
+  spinToStop({&w}, 1, 360);
   step(0.5);
   EXPECT_GT(w.rotation, 90 + 240) << "a wheel should turn quickly at first, and then slow down";
   step(1);

@@ -292,7 +292,7 @@ TEST_F(Update, aFolderOfChangedFilesIsAnUpdate) {
 }
 
 TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
-  platform = Target::Android;
+  platform = Device::Android;
   for (const i64 size : {10485760, 10485759}) {
     resources.change([&](Resources& r) { r.update = {{"large", {std::string(size_t(size), 'x')}}}; });
     start();
@@ -312,7 +312,7 @@ TEST_F(Update, someBuildsOnlyCheckTheVersion) {
   configure = [](Config& c) { c.channel = "0"; };
   ASSERT_TRUE(startToGame());
   configure = {};
-  platform = Target::Windows;
+  platform = Device::Windows;
   ASSERT_TRUE(startToGame());
   for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("sfileMap"), address.npos) << address;
   EXPECT_TRUE(web.takeCalls("").empty());

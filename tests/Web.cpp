@@ -1,5 +1,5 @@
 #include "core/account/sdkspeech.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/run/loader.h"
 #include "core/sdk/bridge.h"

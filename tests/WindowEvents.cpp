@@ -6,7 +6,7 @@
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/draw/canvas.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "systemevents.h"
@@ -229,14 +229,14 @@ TEST_P(WindowEvents, onADesktopAMinimisedGameContinues) {
   for (int i = 0; i < 3; ++i) pass(1);  // until the window has its size
   SDL_Event e{};
   e.type = SDL_WINDOWEVENT;
-  for (const auto platform : {Target::Linux, Target::Android}) {
-    the<Target>().platform = platform;
+  for (const auto platform : {Device::Linux, Device::Android}) {
+    the<Device>().platform = platform;
     e.window.event = SDL_WINDOWEVENT_MINIMIZED;
     hear({e});
     corner.background = rgb(0x00ff00 + platform);
     const double left = gameTime();
     pass(1);
-    EXPECT_NEAR(gameTime() - left, the<Target>().isPhone() ? 0 : 1, 1e-6);
+    EXPECT_NEAR(gameTime() - left, the<Device>().isPhone() ? 0 : 1, 1e-6);
     e.window.event = SDL_WINDOWEVENT_RESTORED;
     hear({e});
     pass(0.05);
@@ -304,7 +304,7 @@ TEST(Window, shrinksToFitASmallerDisplay) {
 TEST(Window, fillsAPhone) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   struct Phone {};
-  const Service<Phone> phone{Life::Process, 1, [](::Run&) { the<Target>().platform = Target::Android; }};
+  const Service<Phone> phone{Life::Process, 1, [](::Run&) { the<Device>().platform = Device::Android; }};
   const TemporaryFolder folder;
   ::Run process;
   openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});

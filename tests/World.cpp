@@ -316,8 +316,8 @@ TEST(World, waterContinuesBeyondTheEdge) {
   for (auto& map : table<MapData>().all()) documents.insert(map.mapdoc);
   for (i64 document : documents) {
     const auto& land = the<ResManager>().getMapConfigData(document);
-    const auto ends = [at = land.covers()](int x, int y, int farX, int farY) {
-      return at(x, y) == Cover::Water && at(farX, farY) != Cover::Water;
+    const auto ends = [at = land.terrain()](int x, int y, int farX, int farY) {
+      return at(x, y) == Terrain::Water && at(farX, farY) != Terrain::Water;
     };
     const int right = int(land.mapWidth) - 1, bottom = int(land.mapHeight) - 1;
     for (int x = inner; x <= right - inner; ++x)

@@ -20,8 +20,6 @@ inline Bytes oddMessage(const MessageInfo& info, std::mt19937& random) {
     }
   };
   Bytes bytes;
-  for (auto& field : info.fields) {
-    wire::withType(field, [&](auto type) { wire::put(bytes, value(value, type)); });
-  }
+  for (auto& field : info.fields) wire::withType(field, [&](auto type) { wire::put(bytes, value(value, type)); });
   return bytes;
 }

@@ -12,7 +12,7 @@ void OnlineClient::start() {
   stop();
   process = std::make_unique<Run>();
   Game& game = openProcess(*process, {.writable = folder, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
-  the<Target>().platform = platform;
+  the<Device>().platform = platform;
   auto& config = the<Config>();
   config.UpdateURL = config.DownLoadURL = resources.getUrl();
   config.WebUrl = config.ServerWebUrl = config.SdkWebUrl = config.ChatVoiceServer = web.getUrl();

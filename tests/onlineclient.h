@@ -7,8 +7,8 @@
 #include "localserver/resourceserver.h"
 #include "localserver/temporaryfolder.h"
 #include "localserver/webbackend.h"
+#include "platform/os/device.h"
 #include "platform/os/files.h"
-#include "platform/os/target.h"
 
 /// A client that starts as players' clients do, by looking for an update. It has its own web back-end and resource server.
 class OnlineClient {
@@ -20,7 +20,7 @@ class OnlineClient {
   ResourceServer resources;
   WebBackend web{{"key of the tests"}};
   std::function<void(Config&)> configure;
-  Target::Platform platform = Target::Linux;
+  Device::Platform platform = Device::Linux;
 
   void start();  // the files on disk stay from one start to the next
   void stop() { process.reset(); }

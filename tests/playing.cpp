@@ -5,7 +5,7 @@
 #include "qngame/shared/world/MainTown.h"
 
 void Playing::goToTown() {
-  session().character.passing<WorldState>().drops.clear();  // otherwise the best items on the ground would come along
+  session().character.temporary<WorldState>().drops.clear();  // otherwise the best items on the ground would come along
   World(session()).enterMap(mainTown);
   World(session()).healAll();
   step(0.1);

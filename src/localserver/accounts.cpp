@@ -32,7 +32,7 @@ const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
 Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(server), folder(std::move(folder)) {
   std::filesystem::create_directories(this->folder);
   server.choose = [this](auto& account) { choose(account); };
-  server.age = [this] { age(); };
+  server.passDays = [this] { passDays(); };
 }
 /// The file isn't named after the account itself, whose name may hold what no file's name can.
 std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }
@@ -75,7 +75,7 @@ static Character readAndTry(const std::string& written) {
   auto& session = trial.connect([&](MsgId id, const Bytes& bytes) {
     if (id == messageId<s2c::auth_result>()) refusal = codec::decode<s2c::auth_result>(bytes).reason.raw();
   });
-  session.known = true;
+  session.loggedIn = true;
   trial.received(session, messageId<c2s::enter_game>(), codec::encode(c2s::enter_game{trial.character.id}));
   if (!session.inGame) throw Error(refusal);
   return Character::read(written);
@@ -130,13 +130,13 @@ void Accounts::choose(const std::string& account) {
   if (!save()) throw Error("当前角色的进度无法保存，请检查磁盘空间");
   Character next = recall(account);
   waitFor(next, server.calendar.now());
-  letGo();
+  closeAccount();
   server.character = std::move(next);
   playing = account;
   saved.clear();
-  age();
+  passDays();
 }
-void Accounts::letGo() {
+void Accounts::closeAccount() {
   protect("the last victory", [this] { settleVictory(server); });
   save();
 }
@@ -165,7 +165,7 @@ static void setAge(ServerCalendar& calendar, i64 openDay) {
 }
 /// A new player finds a server that opened today, a ready character one that opened some days ago. Players who came while the clock was
 /// ahead count as having come today.
-void Accounts::age() {
+void Accounts::passDays() {
   const auto& c = server.character;
   if (playing.empty()) return;
   const i64 played = c.since ? std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) : 0;
@@ -186,13 +186,13 @@ static bool huntsAlone(const GameServer& server) {
   constexpr size_t someMinutes = 500;
   const MsgId ofHunt[] = {messageId<c2s::move>(),       messageId<c2s::attack>(),       messageId<c2s::pick_drop>(),
                           messageId<c2s::dig_corpse>(), messageId<c2s::use_lq_magic>(), messageId<c2s::npc_teleport>()};
-  return server.seen.size() >= someMinutes &&
-         std::ranges::all_of(server.seen, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
+  return server.inbox.size() >= someMinutes &&
+         std::ranges::all_of(server.inbox, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
 }
 /// Saves soon after each change, but seldom during a hunt: something changes every moment, and a day's hunt would write 18 GB.
 void Accounts::tick() {
   constexpr double rest = 10;
-  age();
+  passDays();
   const double now = the<Clock>().now();
   if (now >= nextSave && (now >= nextSave + rest || !huntsAlone(server))) save();
 }

@@ -8,7 +8,7 @@
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
-  ~Accounts() { letGo(); }
+  ~Accounts() { closeAccount(); }
   void choose(const std::string& account);  // loads the account to be played; if it can't, throws an error for the player
   void tick();
   /// Delivers what was paid for: at once, or when the buyer enters the game again.
@@ -21,9 +21,9 @@ class Accounts {
   Character newcomer(const std::string& account) const;
   Character recall(const std::string& account) const;
   [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
-  void letGo();  // gives the player what they are still owed, and saves
-  bool save();   // false if the file can't be written: all progress stays in memory, and saving is tried again
-  void age();
+  void closeAccount();  // gives the player what they are still owed, and saves
+  bool save();          // false if the file can't be written: all progress stays in memory, and saving is tried again
+  void passDays();
   GameServer& server;
   const std::filesystem::path folder;
   std::string playing, saved;

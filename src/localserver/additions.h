@@ -41,22 +41,22 @@ struct Gathering : Registered<Gathering> {
   static std::vector<const Gathering*> of(Session& s, i64 map, i64 config);  // the features that offer this thing on that map
 };
 
-/// Somebody who goes with the player and isn't the hero, such as a pet. A companion without `worth` only follows, and doesn't fight. When a
-/// companion changes, call World(s).showCompanions(). Its look has a `beast` row in StandIn.tsv; the look of a person is plainBody()
+/// Somebody who goes with the player and isn't the hero, such as a pet. A follower without `might` only follows, and doesn't fight. When a
+/// follower changes, call World(s).showFollowers(). Its look has a `beast` row in StandIn.tsv; the look of a person is plainBody()
 /// (shared/character/Figures.h).
-struct Companion : Registered<Companion> {
+struct Follower : Registered<Follower> {
   struct Temper {
     bool hunts = false;           // attacks before the player does
     double power = 1, pause = 1;  // factors for its blows: their harm, and the time between two of them
     i64 stuns = 0;                // how many of ten thousand blows stun
   };
-  Companion(std::optional<s2c::actor_info> (*who)(Session&), Might (*worth)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,
-            void (*fell)(Session&) = nullptr)
-      : Registered(0), who(who), worth(worth), temper(temper), fell(fell) {}
-  std::optional<s2c::actor_info> (*who)(Session&);  // nothing: the companion stays away
-  Might (*worth)(Session&);
+  Follower(std::optional<s2c::actor_info> (*who)(Session&), Might (*might)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,
+           void (*fell)(Session&) = nullptr)
+      : Registered(0), who(who), might(might), temper(temper), fell(fell) {}
+  std::optional<s2c::actor_info> (*who)(Session&);  // nothing: the follower stays away
+  Might (*might)(Session&);
   Temper (*temper)(Session&);
-  void (*fell)(Session&);  // called when the companion has fallen; it stays away until showCompanions() or until the player changes maps
+  void (*fell)(Session&);  // called when the follower has fallen; it stays away until showFollowers() or until the player changes maps
 };
 
 /// Monsters that stand on a map for some days. `on` is called when the player comes to the map, and at midnight. If its result changes at

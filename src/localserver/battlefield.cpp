@@ -114,7 +114,7 @@ bool Battlefield::join(Session& s) const {
     s.refuse("活动未开启");
     return false;
   }
-  if (World(s).getMap() != map && World(s).holds()) return false;
+  if (World(s).getMap() != map && World(s).forbidsTravel()) return false;
   if (std::ranges::find(battle.fighters, s.character.id, &Combatant::id) == battle.fighters.end())
     battle.fighters.push_back({.id = s.character.id, .name = s.character.name});
   World(s).enterMap(map);

@@ -34,12 +34,12 @@ void Behaviour::live(Being& b) {
   if (b.isFlag) return;
   constexpr double curtain = 2;  // seconds until the picture of the new map has opened: before that, the player doesn't see who strikes
   if (stay.fights && b.isFoe() && b.struckAt < state.entered && state.now < state.entered + curtain) return;
-  const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
+  const bool isStepping = b.actsAt > state.now && b.actsAt <= state.now + monsterStep;
   if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
-    b.acts = state.now + (b.fights() ? monsterStep : heroStep);
+    b.actsAt = state.now + (b.fights() ? monsterStep : heroStep);
     return;
   }
-  if (state.now < b.acts) return;
+  if (state.now < b.actsAt) return;
   if (b.fights()) return prowl(b);
   if (b.goesAlong()) accompany(b);  // all others stay where they are
 }
@@ -82,15 +82,15 @@ bool Behaviour::stepOutOfTheWay(Being& b) {
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
-    b.acts = state.now + absence(b);
+    b.actsAt = state.now + absence(b);
     return;
   }
   if (Population(session).staysAway(b)) {
-    b.acts = std::numeric_limits<double>::infinity();
+    b.actsAt = std::numeric_limits<double>::infinity();
     return;
   }
   if (wouldCallBack(b) || (b.rank == 2 && !bossStands(session, b.info.config_id))) {
-    b.acts = state.now + 1;
+    b.actsAt = state.now + 1;
     return;
   }
   const auto at = placeToReturn(b);
@@ -99,7 +99,7 @@ void Behaviour::returnToLife(Being& b) {
   b.info.hp = b.info.max_hp;
   b.info.pos_x = at.x;
   b.info.pos_y = at.y;
-  b.acts = b.goesAlong() ? state.now : soon(1, 4);
+  b.actsAt = b.goesAlong() ? state.now : soon(1, 4);
   if (b.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
 double Behaviour::absence(const Being& b) const {
@@ -109,7 +109,7 @@ double Behaviour::absence(const Being& b) const {
   const bool quick = isQuick(b), isAwaited = quick && session.character.level < Population::quickHunter;
   const bool others = std::ranges::any_of(
       state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (!isAwaited || sight.isSeen(other.cell())); });
-  if (!others && !b.companion) return soonBack;  // brings the last monster back soon, so that no field stays empty
+  if (!others && !b.follower) return soonBack;  // brings the last monster back soon, so that no field stays empty
   return quick ? backForTheQuick : backAfter;
 }
 /// Whether the monster comes back soon after its fall. For grown hunters, all of the field's own monsters do. For beginners, only those do
@@ -191,13 +191,13 @@ void Behaviour::battle(Being& b) {
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
   const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
   const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // fighters hurry to a distant fight, too
-  b.acts = state.now + pace;
+  b.actsAt = state.now + pace;
   if (far > reach) {
     step(b, wayTo(b.cell(), enemy->cell()), pace);
     return;
   }
   if (stepAside(b, enemy->cell(), reach)) return;
-  b.acts = state.now + blowPause;
+  b.actsAt = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
 }
 bool Behaviour::duels(const Being& b) const { return b.isMirror() && stay.fights; }
@@ -254,11 +254,11 @@ void Behaviour::prowl(Being& b) {
   const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : blowsReach(b.rank);
   const double pause = isDuel ? duelPause : blowPause * crowdAround(state);
   if (b.rank && far <= reach && stepAside(b, me.cell(), reach)) {
-    b.acts = state.now + pace;
+    b.actsAt = state.now + pace;
     return;
   }
   if (far == 1 && !b.rank && leaveColumn(b, pace)) {
-    b.acts = state.now + pace;
+    b.actsAt = state.now + pace;
     return;
   }
   const bool hides = !far || hidesPlayer(b.cell());  // the monster covers the player, or is covered
@@ -266,14 +266,14 @@ void Behaviour::prowl(Being& b) {
                   : b.rank ? wayTo(b.cell(), besidePlayer(b))
                            : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
-  b.acts = state.now + (strikes ? pause : pace);
+  b.actsAt = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), isDuel ? rivalsHarm() : 1, skill);
 }
 /// Whom a monster or a rival strikes: mostly the player, now and then a pet or the hero who stands in the way.
 Being& Behaviour::victimOf(const Being& monster) {
   const i64 who = below(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
-    const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
+    const bool may = who == 0 ? b.follower != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
     return may && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
   });
   return other == state.beings.end() ? state.me : *other;
@@ -288,14 +288,14 @@ void Behaviour::stroll(Being& b) {
   const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
   if (!home || !wouldHide(b, to)) step(b, to, monsterStep);
   const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // if it hasn't come nearer, somebody stands in the way
-  b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
+  b.actsAt = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
 /// The enemy of the hero, a pet or a summoned beast: the player's enemy, or else the nearest monster that comes for the player, even before
 /// its first blow, as while the player picks up loot. During a hunt they attack the next monster of the pack by themselves, since the
 /// player's enemy has often fallen before they get there. On a new map, which the player doesn't see at once, they wait until the player
 /// begins. While the player hides, they attack nobody: a foe that can't see the player would stand still until they had beaten it.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
-  if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
+  if ((fellow.follower && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
   if (state.leaves) return nullptr;  // companions who stopped to strike at pursuers would be left behind
@@ -315,11 +315,11 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   return nearest;
 }
 void Behaviour::accompany(Being& b) {
-  const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
+  const auto temper = b.follower && b.follower->temper ? b.follower->temper(session) : Follower::Temper();
   auto* enemy = foeOf(b, temper.hunts);
   const auto me = state.me.cell();
   const double pause = heroStep / (1 + mightOf(session, b.info.kind == ACTOR_HERO).share(Attr::move_speed));
-  b.acts = state.now + pause;
+  b.actsAt = state.now + pause;
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy) {
@@ -332,7 +332,7 @@ void Behaviour::accompany(Being& b) {
     if (!casts && stepAside(b, enemy->cell(), reach, {.within = close})) return;
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
-    b.acts = state.now + blowPause * temper.pause;
+    b.actsAt = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
     combat.strike(b, *enemy, temper.power * learnt, isHero ? skillOfHero(session) : 0);
     if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
@@ -347,7 +347,7 @@ void Behaviour::approach(Being& b, const Being& enemy, i64 reach, double seconds
   if (mayStand(b, ahead) || !stepAside(b, enemy.cell(), cellsBetween(b.cell(), enemy.cell()), {.within = reach})) step(b, to, seconds);
 }
 i64 Behaviour::countBefore(const Being& b) const {
-  const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
+  const auto place = [](const Being& who) { return std::pair(Sight::yieldRank(who), who.info.role_id); };
   return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
 /// Whether somebody blocks the cell. The player's companions don't: they make way.
@@ -372,13 +372,13 @@ void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
   const i64 besides = 2 + countBefore(b) + b.isSummoned();  // the distance that this companion keeps; a summoned beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
-  b.acts = state.now + attentive;
+  b.actsAt = state.now + attentive;
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player stands still
   const auto stay = [&] {
     const auto stepTo = [&](bool inTheOpen) {
       return stepAside(b, state.me.cell(), besides, {inTheOpen}) || stepAside(b, state.me.cell(), besides + 2, {inTheOpen});
     };
-    if (rests && (stepTo(true) || stepTo(false))) b.acts = state.now + heroStep;
+    if (rests && (stepTo(true) || stepTo(false))) b.actsAt = state.now + heroStep;
   };
   const bool isClose = far < besides || (far == besides && state.now > state.steppedAt + heroStep);
   if (isClose || (rests && far <= besides + 2)) return stay();
@@ -392,13 +392,13 @@ void Behaviour::follow(Being& b) {
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? wayTo(b.cell(), state.me.cell()) : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
-    b.acts = state.now + leap;
+    b.actsAt = state.now + leap;
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
   if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // wait: the player will soon be farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
-  if (step(b, to, pace)) b.acts = state.now + pace;
+  if (step(b, to, pace)) b.actsAt = state.now + pace;
 }
 /// Takes a step towards the nearest place where nobody hides another, at most `farthest` cells from `from`. Returns false if there is no
 /// such place, or the being stands on one already. The nearest place is the one with the shortest way on foot, so each step brings it

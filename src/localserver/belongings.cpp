@@ -6,7 +6,7 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
-#include "qngame/shared/character/Counters.h"
+#include "qngame/shared/character/FeatureMoney.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/RuneData.h"
@@ -80,8 +80,8 @@ i64 Belongings::count(i64 item_type) const {
   return n;
 }
 i64 Belongings::money(Money money) const {
-  const auto* counter = counterOf(money);
-  return counter ? moduleValue(session, counter->module, counter->key) : owned.money[money];
+  const auto* feature = featureMoneyOf(money);
+  return feature ? moduleValue(session, feature->module, feature->key) : owned.money[money];
 }
 Item* Belongings::find(i64 item_id) {
   for (auto& [package, items] : owned.packages)
@@ -142,7 +142,7 @@ void Belongings::give(i64 item_type, i64 num) {
     for (auto* step : OnGain::inOrder()) step->gained(session, item_type, num);
   for (auto* rule : UsedOnce::inOrder()) {
     if (item_type < rule->first || item_type > rule->last) continue;
-    const i64 kept = std::clamp<i64>(rule->wanted(session, item_type) - count(item_type), 0, num);
+    const i64 kept = std::clamp<i64>(rule->usable(session, item_type) - count(item_type), 0, num);
     if (kept < num) give(rule->material, rule->inOne * (num - kept));
     num = kept;
     if (!num) return;
@@ -151,8 +151,8 @@ void Belongings::give(i64 item_type, i64 num) {
   if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
   if (item_type == ownExperience) return gainExperienceAlone(session, OfPlayer, num);
   if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, OfHero, num);
-  if (const auto* counter = counterOf(item_type))
-    return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
+  if (const auto* feature = featureMoneyOf(item_type))
+    return setModule(session, feature->module, feature->key, moduleValue(session, feature->module, feature->key) + num);
   if (isMoney(item_type)) {
     owned.money[Money(item_type)] += num;
     if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
@@ -204,7 +204,7 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
 }
 bool Belongings::putAside(Money money, i64 amount) {
   if (amount < 0 || this->money(money) < amount) return false;
-  if (counterOf(money)) {
+  if (featureMoneyOf(money)) {
     give(money, -amount);
     return true;
   }
@@ -218,7 +218,7 @@ bool Belongings::spend(Money money, i64 amount) {
   return true;
 }
 void Belongings::countSpent(Money money, i64 amount) {
-  if (!amount || counterOf(money)) return;
+  if (!amount || featureMoneyOf(money)) return;
   for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {

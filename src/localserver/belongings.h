@@ -15,14 +15,14 @@ struct OnGain : Registered<OnGain> {
   void (*gained)(Session&, i64 item_type, i64 num);
 };
 
-/// Items that a player needs only once, such as eggs. `wanted` returns how many more the player can use; each item beyond that becomes
+/// Items that a player needs only once, such as eggs. `usable` returns how many more the player can use; each item beyond that becomes
 /// `inOne` pieces of `material`.
 struct UsedOnce : Registered<UsedOnce> {
-  using Wanted = i64 (*)(Session&, i64 item_type);
-  UsedOnce(i64 first, i64 last, Wanted wanted, i64 material, i64 inOne)
-      : Registered(0), first(first), last(last), wanted(wanted), material(material), inOne(inOne) {}
+  using Usable = i64 (*)(Session&, i64 item_type);
+  UsedOnce(i64 first, i64 last, Usable usable, i64 material, i64 inOne)
+      : Registered(0), first(first), last(last), usable(usable), material(material), inOne(inOne) {}
   i64 first, last;
-  Wanted wanted;
+  Usable usable;
   i64 material, inOne;
 };
 

@@ -187,14 +187,14 @@ Attributes innerForceAt(double stature) {
   force[sp_atk] = std::ceil(attack * attackAt(stature));
   return force;
 }
-Might mightOfMonster(const Build& build, i64 rank) {
+Might mightOfMonster(const Toughness& toughness, i64 rank) {
   constexpr struct {
     double blows, attack;  // how many blows of such a player it withstands; its attack, as a share of the player's
   } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
-  const double equal = attackAt(build.stature), defence = equal / 2;
+  const double equal = attackAt(toughness.stature), defence = equal / 2;
   Might monster;
-  monster.has[max_hp] = (rank == 2 ? build.life : 1) * blows * equal * equal / (equal + defence);
+  monster.has[max_hp] = (rank == 2 ? toughness.life : 1) * blows * equal * equal / (equal + defence);
   monster.has[atk_min] = 0.8 * share * equal;
   monster.has[atk_max] = 1.2 * share * equal;
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
@@ -202,7 +202,7 @@ Might mightOfMonster(const Build& build, i64 rank) {
 }
 /// Players' attack grows faster than their life. A boss can strike only as hard as they can bear for a while, so it needs more life to last
 /// that long.
-Build buildFor(const Might& player, double wanted) {
+Toughness toughnessFor(const Might& player, double wanted) {
   constexpr double precision = 0.1;
   constexpr i64 boss = 2;
   const double fewestBlows = 22 * std::min(1., wanted / fairOdds);

@@ -28,16 +28,16 @@ constexpr double stature(i64 level, i64 turns) {
   return double(std::min(level / 10 * 10 + 30, last));
 }
 /// How strong a monster is: the stature of players who are its equals, and its life as a multiple of what such monsters usually have.
-struct Build {
+struct Toughness {
   double stature, life;
-  Build(double stature, double life = 1) : stature(stature), life(life) {}
-  auto operator<=>(const Build&) const = default;
+  Toughness(double stature, double life = 1) : stature(stature), life(life) {}
+  auto operator<=>(const Toughness&) const = default;
 };
 /// A monster for players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
-Might mightOfMonster(const Build& build, i64 rank);
-double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: `one` falls before `other`
-constexpr double fairOdds = 0.55;                    // odds against a boss that takes hero, potions and a fight to beat
-Build buildFor(const Might& player, double wanted);  // a boss against which the player has these odds, by all that counts
+Might mightOfMonster(const Toughness& toughness, i64 rank);
+double odds(const Might& one, const Might& other);           // by life and plain blows alone; below 1: `one` falls before `other`
+constexpr double fairOdds = 0.55;                            // odds against a boss that takes hero, potions and a fight to beat
+Toughness toughnessFor(const Might& player, double wanted);  // a boss against which the player has these odds, by all that counts
 /// The share of each blow's harm that is left in a duel or a battle among players, so that equals have time to fight.
 double easeOfDuel(const Might& player, double skill);
 /// The joint blow of player and hero.

@@ -16,7 +16,7 @@ i64 Car::add(i64 look, MapCell near) {
                            .max_hp = 1000,
                            .look = look,
                            .owner_id = session.character.id});
-  state.beings.back().acts = 0;
+  state.beings.back().actsAt = 0;
   return state.lastId;
 }
 std::optional<MapCell> Car::place() const {
@@ -31,7 +31,7 @@ void Car::remove() {
 void Car::move(const c2s::car_move& m) {
   constexpr double carStep = 0.4, early = 0.05;  // early: by how many seconds the next order may come too soon
   auto* car = find(m.car_id);
-  if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->acts) return;
+  if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->actsAt) return;
   Behaviour(session).step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);
-  car->acts = state.now + carStep - early;
+  car->actsAt = state.now + carStep - early;
 }

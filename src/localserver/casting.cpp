@@ -94,7 +94,7 @@ bool Casting::castOnSelf(i64 skill, MapCell at) {
 void Casting::mend(double share, bool all) {
   const auto heal = [&](Being& who) {
     if (who.isDead() || who.gone || !who.info.max_hp) return;
-    const double more = 1 + combat.worthOf(who).share(Attr::medicinal_adj);
+    const double more = 1 + combat.mightOfBeing(who).share(Attr::medicinal_adj);
     combat.hurt(who, 0, -i64(double(who.info.max_hp) * share * more), DAMAGE_HEAL);
   };
   heal(state.me);
@@ -178,13 +178,13 @@ void Casting::wound(i64 id, i64 skill) {
   const double ofSkill = skill == MAGIC_NORMALATTACK && !burns ? 0.7 : powerOf(session, skill);
   const double ofFire = burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1;
   const double harm = ofSkill * harmOfSuits(ServerPlayer(session), OfPlayer) * ofFire;
-  const Might enemy = combat.worthOf(*victim);
-  Might own = combat.worthOf(state.me);
+  const Might enemy = combat.mightOfBeing(*victim);
+  Might own = combat.mightOfBeing(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // this skill breaks the armour
-  if (victim->isPerson()) overrule(own, ServerPlayer(session).who(OfPlayer).zhuanZhiLevel);
+  if (victim->isPerson()) overrule(own, ServerPlayer(session).character(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
-    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm), enemy);
+    blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (combat.worksNow(state.me, stunningSkill)) combat.stun(id);
   afflict(id, skill);
@@ -202,7 +202,7 @@ void Casting::summon(i64 kind, std::string_view name) {
     if (!b.isDead() && !b.gone) return;
     if (std::exchange(b.seen, false)) tell(s2c::role_disappear{b.info.role_id});
     b.gone = true;
-    b.acts = state.now;
+    b.actsAt = state.now;
     return;
   }
   const auto at = freeNear(state.me.cell(), 1);
@@ -244,5 +244,5 @@ void Casting::burn() {
   }
   for (auto [id, harm] : victims)
     if (auto* b = find(id))
-      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), harm).damage, DAMAGE_NORMAL);
+      combat.hurt(*b, state.me.info.role_id, combat.mightOfBeing(state.me).strike(combat.mightOfBeing(*b), harm).damage, DAMAGE_NORMAL);
 }

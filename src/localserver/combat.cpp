@@ -20,9 +20,9 @@
 
 static constexpr double corpseStays = 1.5, leaderStays = 4, bossStays = 30, startled = 0.3;
 
-Might Combat::worthOf(const Being& b) const {
+Might Combat::mightOfBeing(const Being& b) const {
   if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
-  if (b.companion) return b.companion->worth(session);
+  if (b.follower) return b.follower->might(session);
   Might person = mightOf(session, b.info.kind == ACTOR_HERO);
   person.strength = b.strength;
   if (hasStatus(b.info.role_id, STATUS_ROUSED))
@@ -34,14 +34,14 @@ void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (worksNow(victim, wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   const i64 frenzy = frenzyOf(b, victim);
-  Blow blow = worthOf(b).strike(worthOf(victim), harm * double(1 + frenzy));
+  Blow blow = mightOfBeing(b).strike(mightOfBeing(victim), harm * double(1 + frenzy));
   if (frenzy && blow.damage) blow.type = DAMAGE_CRIT;
   const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
   const i64 struck = victim.info.role_id;
   const bool stuns = worksNow(b, stunningSkill);
   hurt(victim, b.info.role_id, blow.damage, blow.type);
   if (stuns) stun(struck);
-  if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
+  if (numbs && below(10000) >= i64(mightOfBeing(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
@@ -63,7 +63,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   drink(by, victim, blood);
   rouse(victim);
   const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
-  if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // the monster stops strolling
+  if (isStartled) victim.actsAt = std::min(victim.actsAt, state.now + startled);  // the monster stops strolling
   victim.angry = true;
   victim.struckAt = state.now;
   victim.hitByPlayer |= who && (who == &state.me || who->goesAlong());
@@ -71,8 +71,8 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isPerson()) scoreFall(victim, by);
   takeBubble(victim.info.role_id, by);
   if (victim.goesAlong()) {
-    victim.acts = state.now + corpseStays;
-    if (victim.companion && victim.companion->fell) victim.companion->fell(session);
+    victim.actsAt = state.now + corpseStays;
+    if (victim.follower && victim.follower->fell) victim.follower->fell(session);
     if (victim.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {0});
   } else if (victim.isFlag && who && who->fighter) {
     War::on(state.map)->takeFlag(session, who->fighter, victim.info.config_id);
@@ -102,7 +102,7 @@ i64 Combat::withstand(const Being& victim, i64 blow) {
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
   if (hasShield) damage -= isMe ? drawMana(damage / 2) : damage / 2;
   if (!isHero && !isMe) return i64(std::ceil(damage));
-  const Force force = forceOf(worthOf(victim));
+  const Force force = forceOf(mightOfBeing(victim));
   damage -= draw(state.force[isHero], force.most, force.recovery, force.share * damage);
   if (isHero) {
     const auto soul =
@@ -126,7 +126,7 @@ double Combat::drawMana(double wanted) {
 void Combat::drink(i64 by, const Being& victim, i64 blood) {
   auto* who = find(by);
   if (!who || who->isDead() || (who != &state.me && who->info.kind != ACTOR_HERO)) return;
-  const double share = worthOf(*who).share(Attr::suck_rate) * (1 - worthOf(victim).share(Attr::suck_res));
+  const double share = mightOfBeing(*who).share(Attr::suck_rate) * (1 - mightOfBeing(victim).share(Attr::suck_res));
   const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
   if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
 }
@@ -160,7 +160,7 @@ void Combat::scoreFall(Being& fighter, i64 by) {
 void Combat::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
-  monster.acts = state.now + (monster.rank == 2 ? bossStays : monster.rank ? leaderStays : corpseStays);
+  monster.actsAt = state.now + (monster.rank == 2 ? bossStays : monster.rank ? leaderStays : corpseStays);
   if (!monster.isMonster()) return;
   const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not a boss that an event has called to another map
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
@@ -174,7 +174,7 @@ void Combat::fall(Being& monster) {
   if (war) war->takeFlag(session, session.character.id, config);
 }
 void Combat::keepLife(Being& b) {
-  const i64 life = i64(worthOf(b).life());
+  const i64 life = i64(mightOfBeing(b).life());
   if (life == b.info.max_hp || b.isDead() || b.gone) return;
   b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
   b.info.max_hp = life;
@@ -192,7 +192,7 @@ void Combat::stun(i64 id) {
   if (!victim || victim->isDead()) return;
   const double lasts = victim->isMirror() && stay.fights ? 0.7 : 1.5;
   setStatus(id, STATUS_STUN, lasts);
-  victim->acts = std::max(victim->acts, state.now + lasts);
+  victim->actsAt = std::max(victim->actsAt, state.now + lasts);
 }
 /// Whether a ring's skill works this time: the higher the skill, the more often it does. Only the player and the hero wear rings.
 bool Combat::worksNow(const Being& bearer, i64 ringSkill) {

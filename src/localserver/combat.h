@@ -10,7 +10,7 @@ enum DamageType : int;
 class Combat : public WorldPart {
  public:
   using WorldPart::hasStatus, WorldPart::WorldPart;
-  Might worthOf(const Being& b) const;
+  Might mightOfBeing(const Being& b) const;
   void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // negative damage heals
   void keepLife(Being& b);         // to be called when the greatest life has changed: keeps the share that is left

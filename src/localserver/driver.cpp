@@ -78,7 +78,7 @@ Driver::Driver() = default;
 Driver::~Driver() = default;
 TestClient& Driver::client() {
   if (!running) {
-    running = std::make_unique<TestClient>(target);
+    running = std::make_unique<TestClient>(device);
     running->bringArt();
   }
   return *running;
@@ -152,7 +152,7 @@ std::string Driver::platform(Words words) {
   const auto at = std::ranges::find(names, words[1]);
   if (at == std::end(names)) throw Error(text("there is no platform %s, only linux, windows, android and ios", words[1]));
   if (running) throw Error("platform must be the first command: the client has started already");
-  target = Target::Platform(at - names);
+  device = Device::Platform(at - names);
   return "";
 }
 std::string Driver::time(Words words) {
@@ -164,7 +164,7 @@ std::string Driver::time(Words words) {
 /// The server's calendar, for a command that changes it. From now on the account no longer sets the calendar: it would undo the change at
 /// once.
 static ServerCalendar& calendarToSet(GameServer& server) {
-  server.age = nullptr;
+  server.passDays = nullptr;
   return server.calendar;
 }
 std::string Driver::openday(Words words) {

@@ -54,5 +54,5 @@ class Driver {
 
   std::unique_ptr<TestClient> running;
   std::unique_ptr<Accounts> accounts;  // the accounts of the running client's server, after `account FILE`
-  Target::Platform target = Target::Linux;
+  Device::Platform device = Device::Linux;
 };

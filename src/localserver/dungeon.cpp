@@ -39,7 +39,7 @@ bool isAmong(const std::vector<Foes>& foes, i64 monster) { return std::ranges::c
 PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
 i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
 
-DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
+DungeonRun& runOf(Session& s) { return s.character.temporary<DungeonRun>(); }
 
 DungeonEnd endOf(Session& s) {
   const auto& run = runOf(s);
@@ -67,7 +67,7 @@ void finish(Session& s, const DungeonEnd& end) {
   const auto paid = std::exchange(runOf(s).paid, {});
   const auto dungeon = std::exchange(runOf(s).dungeon, {});
   for (auto& boss : s.character.part<FelledBosses>()) boss.hasCounted |= isAmong(dungeon->foes, boss.monster);
-  auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
+  auto& hasGoneOn = s.character.temporary<WorldState>().hasGoneOn = !isThere;
   protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
   hasGoneOn = false;
   if (end.won && runOf(s).dungeon && paidBy(s).numbers.empty()) paidBy(s) = paid;  // the next wave belongs to the same entry
@@ -164,7 +164,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
       throw Error(text("the dungeon on map %s has the monster %s, which is missing in MonsterTypeData", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
-  if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // no next wave for a player who has left
+  if (s.character.temporary<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // no next wave for a player who has left
   if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
@@ -193,7 +193,7 @@ void endDungeon(Session& s) {
 }
 static const char* tellEnd(const DungeonEnd& end) {
   if (end.won) return end.duel ? "挑战成功，对手已被击败" : "挑战成功，BOSS已被击败";
-  return end.own > 0 ? "时间已到，挑战失败" : "你被击败了，挑战失败";
+  return end.playerLife > 0 ? "时间已到，挑战失败" : "你被击败了，挑战失败";
 }
 void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();

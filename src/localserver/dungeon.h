@@ -14,10 +14,10 @@ struct DailyCount;
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
-  double seconds = 0;  // how long the fight took
-  double life = 0;     // the share of the foes' life that is left
-  double own = 0;      // the share of the player's life that is left
-  bool duel = false;   // against another player's mirror
+  double seconds = 0;     // how long the fight took
+  double foesLife = 0;    // the share of the foes' life that is left
+  double playerLife = 0;  // the share of the player's life that is left
+  bool duel = false;      // against another player's mirror
 };
 /// Leads the player back to where they came from, and shows a tip with the result: for dungeons that have no window for it.
 void leadBack(Session& session, const DungeonEnd& end);

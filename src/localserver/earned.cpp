@@ -40,7 +40,7 @@ struct LeftThere {
   std::vector<EarnedPrize> prizes{};
 };
 const OnDay before{OnDay::Yesterday, [](Session& s) {
-                     auto& left = s.character.passing<LeftThere>() = {};
+                     auto& left = s.character.temporary<LeftThere>() = {};
                      const double end = s.character.part<LastDay>().end;
                      if (!end || end > s.server.calendar.now()) return;
                      const LateThen then(s);
@@ -51,7 +51,7 @@ const OnDay after{OnDay::Prizes, [](Session& s) {
                     const auto dates = s.server.calendar.dates();
                     const double end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
                     s.character.part<LastDay>() = {end, dates.mergeCount, dates.merge, dates.open};
-                    auto [taken, lost] = std::exchange(s.character.passing<LeftThere>(), {});
+                    auto [taken, lost] = std::exchange(s.character.temporary<LeftThere>(), {});
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
                     for (auto& prize : lost) giveGoods(s, prize.goods);

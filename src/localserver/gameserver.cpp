@@ -84,8 +84,8 @@ void GameServer::leave(Session& session) {
 }
 void GameServer::dismissOthers(const Session& playing) {
   for (auto& s : sessions) {
-    if (s.get() == &playing || !s->known) continue;
-    s->known = s->inGame = false;
+    if (s.get() == &playing || !s->loggedIn) continue;
+    s->loggedIn = s->inGame = false;
     s->dismissed = true;
     s->send(s2c::auth_result{6, "您已在别处登录", 0});
   }
@@ -94,8 +94,8 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   if (session.dismissed) return;
   constexpr size_t remembered = 1000;
   const auto a = answers.find(id);
-  if (seen.size() >= remembered) seen.erase(seen.begin(), seen.begin() + remembered / 2);
-  seen.push_back({a == answers.end() ? nullptr : &a->second->info, id, Bytes(bytes)});
+  if (inbox.size() >= remembered) inbox.erase(inbox.begin(), inbox.begin() + remembered / 2);
+  inbox.push_back({a == answers.end() ? nullptr : &a->second->info, id, Bytes(bytes)});
   if (a == answers.end()) return;
   try {
     const Alone server;
@@ -115,7 +115,7 @@ GameData::Calendar ServerCalendar::dates() const {
   return {.open = daysAgo(openDay - 1), .mergeCount = mergeCount, .merge = mergeCount ? daysAgo(std::max<i64>(0, mergeDay - 1)) : 0};
 }
 void GameServer::sendCalendar() {
-  if (age) age();
+  if (passDays) passDays();
   const auto dates = calendar.dates();
   for (auto& s : sessions) {
     if (!s->inGame) continue;
@@ -131,13 +131,13 @@ void GameServer::sendCalendar() {
 }
 void GameServer::beginDay(Session& s) {
   const i64 date = Time::yyyymmdd(calendar.now());
-  if (age) age();
+  if (passDays) passDays();
   if (Time::yyyymmdd(calendar.now()) != date) return;  // midnight passes just now: the next tick sees the whole day
   const std::array day{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
   if (std::exchange(s.character.part<Today>().day, day) == day) return;
   for (auto* step : OnDay::inOrder()) protect("a new day", [&] { step->begin(s); });
 }
-void GameServer::sendAbroad(Session& session, i64 crossServer) {
+void GameServer::sendToCrossServer(Session& session, i64 crossServer) {
   ticket = md5(text("%s %s", std::random_device()(), calendar.now()));
   session.send(s2c::switch_ticket{"127.0.0.1", port, i64(calendar.now()), ticket, crossServer, session.character.id, ""});
 }

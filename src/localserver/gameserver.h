@@ -24,7 +24,7 @@ class Character {
     throw Error(text("accounts have no part %s: declare a const Kept<%s>", reflect::typeName<T>(), reflect::typeName<T>()));
   }
   /// Like part(), but no account keeps the data, such as where monsters stand.
-  template <class T> T& passing() {
+  template <class T> T& temporary() {
     auto& part = parts[typeKey<T>()];
     if (!part.data) part.data = std::make_shared<T>();
     return *static_cast<T*>(part.data.get());
@@ -62,9 +62,9 @@ class Session {
   void refuse(const Can& can);  // shows the player why, also which money or item is lacking
   GameServer& server;
   Character& character;
-  bool known = false, inGame = false;  // logged in; entered
-  bool dismissed = false;              // another client has logged in since, and plays
-  i64 crossServer = 0;                 // the number of the cross server where the player is; 0: at home
+  bool loggedIn = false, inGame = false;  // logged in; entered
+  bool dismissed = false;                 // another client has logged in since, and plays
+  i64 crossServer = 0;                    // the number of the cross server where the player is; 0: at home
 
  private:
   std::function<void(MsgId, Bytes)> out;
@@ -139,9 +139,9 @@ class GameServer {
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // without it, everybody may play
   std::function<void(const std::string& account)> choose;                                // loads the account's character into `character`
-  std::function<void()> age;  // moves the calendar on as days go by; without it, the calendar stays
-  i64 port = 1;               // the port where clients in other processes find the server
-  std::string ticket;         // the ticket with which a client may log in to the cross server
+  std::function<void()> passDays;  // moves the calendar on as days go by; without it, the calendar stays
+  i64 port = 1;                    // the port where clients in other processes find the server
+  std::string ticket;              // the ticket with which a client may log in to the cross server
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);
@@ -151,14 +151,15 @@ class GameServer {
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
   void sendCalendar();  // also begins the day if a new one has come
   void beginDay(Session& session);
-  void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
+  void sendToCrossServer(Session& session,
+                         i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
 
   struct Sent {
     const MessageInfo* info;
     MsgId id;
     Bytes bytes;
   };
-  std::vector<Sent> seen;  // what clients have sent last
+  std::vector<Sent> inbox;  // what clients have sent last
 
  private:
   std::unordered_map<MsgId, const AnswerBase*> answers;

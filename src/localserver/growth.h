@@ -13,7 +13,7 @@ i64 vipOf(Session& session);
 void gainExperience(Session& session, i64 amount);  // gives it to the player, and as much to the hero
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
-i64 lessonOf(Session& session);                                           // the experience that a monster of the player's level brings
+i64 expPerKill(Session& session);                                         // the experience that a monster of the player's level brings
 [[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false if there aren't that many levels
 i64 heroLevelOf(Session& session);      // the player's level, less those that the hero has spent and not won back yet
 void tellGrowth(Session& session);      // sends experience, level, turns and life
@@ -23,10 +23,10 @@ Might mightOf(Session& session, bool hero);
 
 /// What a feature adds to the attributes of the player or the hero: ids of attribute rows, or attributes themselves, where 3% are 300. Call
 /// tellFight() after each change; when a day begins, it is called anyway:
-///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
-struct Gives : Registered<Gives> {
-  explicit Gives(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
-  explicit Gives(Attributes (*set)(Session&, bool hero)) : Registered(0), set(set) {}  // for attributes that no row has
+///   const GivesAttributes soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
+struct GivesAttributes : Registered<GivesAttributes> {
+  explicit GivesAttributes(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
+  explicit GivesAttributes(Attributes (*set)(Session&, bool hero)) : Registered(0), set(set) {}  // for attributes that no row has
   List (*ids)(Session&, bool hero) = nullptr;
   Attributes (*set)(Session&, bool hero) = nullptr;
 };

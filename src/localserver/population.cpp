@@ -68,7 +68,7 @@ bool isStillToMeet(Session& session, i64 monster) {
 }
 /// The strength of a boss that is a match for player and hero, however much they have raised; for beginners, who have no hero yet, of an
 /// easier one.
-Build fairBuild(Session& session) {
+Toughness fairToughness(Session& session) {
   constexpr double beginnersOdds = 0.8;
   return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
@@ -76,7 +76,7 @@ Build fairBuild(Session& session) {
 /// or else from its level, which counts differently for bosses of the fields and of other lands.
 i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 fields = 300, ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
-  const auto door = ReqLevel::of(doorOf(monster.id));
+  const auto door = ReqLevel::of(reqLevelOfLand(monster.id));
   const bool isLord = monster.level == lordsLevel;
   i64 turns = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
   if (!turns && !door.level && monster.type) {
@@ -90,7 +90,7 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
 }
 /// Whether the monster's land opens for the player only at a later level or turn. A bounty may lead there all the same.
 bool isEarly(Session& session, const MonsterTypeData& monster) {
-  const auto door = ReqLevel::of(doorOf(monster.id));
+  const auto door = ReqLevel::of(reqLevelOfLand(monster.id));
   return door.turns > turnsOf(session, OfPlayer) || door.level > session.character.level;
 }
 }  // namespace
@@ -121,7 +121,7 @@ void Population::populate() {
   }
   addThingsToGather();
   if (hasHero(session)) addHero();
-  addCompanions();
+  addFollowers();
   addFellows();
 }
 /// A place near the player that is as far as possible from the monsters on the map.
@@ -143,12 +143,12 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.direction = below(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
   if (const bool fights = b.fights() || b.goesAlong(); fights && !b.info.max_hp)
-    b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
-  b.acts = b.info.owner_id ? state.now : soon(0, 6);
+    b.info.hp = b.info.max_hp = i64(Combat(session).mightOfBeing(b).life());
+  b.actsAt = b.info.owner_id ? state.now : soon(0, 6);
   state.beings.push_back(std::move(b));
 }
-void Population::addOne(const MonsterTypeData& monster, MapCell at, const Build& build) {
-  const i64 life = i64(mightOfMonster(build, monster.type).life());
+void Population::addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness) {
+  const i64 life = i64(mightOfMonster(toughness, monster.type).life());
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
@@ -158,7 +158,7 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, const Build&
        .max_hp = life,
        .level = monster.level,
        .look = monster.look},
-      monster.type, build.stature);
+      monster.type, toughness.stature);
   constexpr i64 flag = 1 << 1;
   auto& being = state.beings.back();
   being.isFlag = monster.flag & flag;
@@ -168,7 +168,7 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
   if (monster->type)
-    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), buildOf(*monster));  // a war's flags keep their places
+    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), toughnessOf(*monster));  // a war's flags keep their places
   else
     addPack(*monster, home, pack);
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) {
@@ -178,31 +178,31 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
 }
 void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many) {
   const auto middle = openNear(home, 0);
-  for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, buildOf(monster));
+  for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, toughnessOf(monster));
 }
-Build matchFor(Session& session, double wanted) {
+Toughness matchFor(Session& session, double wanted) {
   Might player = mightOf(session, OfPlayer);
   player.practice = playerHarm(session);
-  return buildFor(player, wanted);
+  return toughnessFor(player, wanted);
 }
-Build Population::buildOf(const MonsterTypeData& monster) const { return buildOn(state.map, monster); }
+Toughness Population::toughnessOf(const MonsterTypeData& monster) const { return toughnessOn(state.map, monster); }
 /// In the player's own fights, in wars, and on maps to which the player has come too early, no monster is stronger than the player's
 /// equals.
-Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
+Toughness Population::toughnessOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == map) return matchFor(session, event->odds);
-  const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
-  Build equal = stature(door ? door : monster.level, turns);
-  if (monster.type == 2 && isStillToMeet(session, monster.id)) equal = std::max(equal, fairBuild(session));
+  const i64 turns = turnsAgainst(monster), door = ReqLevel::of(reqLevelOfLand(monster.id)).level;
+  Toughness equal = stature(door ? door : monster.level, turns);
+  if (monster.type == 2 && isStillToMeet(session, monster.id)) equal = std::max(equal, fairToughness(session));
   constexpr double evenOdds = 1;
   if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and players who come later want a fight, too
-    const Build even = matchFor(session, evenOdds);
-    return doorOf(monster.id) ? std::max(equal, even) : even;  // the land of a membership opens at any level
+    const Toughness even = matchFor(session, evenOdds);
+    return reqLevelOfLand(monster.id) ? std::max(equal, even) : even;  // the land of a membership opens at any level
   }
   const bool ownFight = stay.fights && map == state.map;
-  if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
+  if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairToughness(session));
   if (!ownFight && !War::on(map)) return equal;
-  return std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer)));
+  return std::min<Toughness>(equal, stature(session.character.level, turnsOf(session, OfPlayer)));
 }
 /// A place where neither leaves nor another monster hide the new one, if there is such a place nearby.
 MapCell Population::openNear(MapCell at, i64 within) const {
@@ -256,17 +256,17 @@ void Population::addHero() {
   state.beings.back().info.role_id = c.heroId();
   setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
-void Population::addCompanions() {
-  for (auto* companion : Companion::inOrder())
-    if (auto info = companion->who(session); info && !(companion->worth && state.rules & RULE_NO_PET)) {
+void Population::addFollowers() {
+  for (auto* follower : Follower::inOrder())
+    if (auto info = follower->who(session); info && !(follower->might && state.rules & RULE_NO_PET)) {
       const auto at = freeNear(state.me.cell(), 1);
       info->kind = ACTOR_PET;
       info->owner_id = session.character.id;
       info->pos_x = at.x;
       info->pos_y = at.y;
-      if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life());
+      if (follower->might) info->hp = info->max_hp = i64(follower->might(session).life());
       add(*std::move(info));
-      state.beings.back().companion = companion;
+      state.beings.back().follower = follower;
     }
 }
 /// Whether the player has to reach the bosses of this map before an event ends. Their guards fall only once.
@@ -389,7 +389,7 @@ bool Population::staysAway(const Being& b) const {
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
   if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // the boss comes back for players who enter again, and pay at the entrance
-  return (stay.fights && b.isFoe()) || b.companion;
+  return (stay.fights && b.isFoe()) || b.follower;
 }
 void Population::removeThingsToGather() {
   for (auto& b : state.beings)

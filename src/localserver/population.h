@@ -9,7 +9,7 @@ struct actor_info;
 }  // namespace s2c
 
 /// A boss against which the player has the wanted odds (blow.h), by everything that counts in a fight.
-Build matchFor(Session& session, double wanted);
+Toughness matchFor(Session& session, double wanted);
 
 /// Puts people, monsters and things on the player's map.
 class Population : WorldPart {
@@ -21,14 +21,14 @@ class Population : WorldPart {
   static constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where the player fights without walking about
   static constexpr i64 quickHunter = 200;    // from this level on, a pack falls before the player could have walked to the next one
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // a boss or an elite, or a pack of ordinary ones
-  void addOne(const MonsterTypeData& monster, MapCell at, const Build& build);
+  void addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness);
   void addHero();
-  void addCompanions();
+  void addFollowers();
   void addThingsToGather();     // adds the things that aren't there yet
   void removeThingsToGather();  // removes the things that no feature offers any more
   bool staysAway(const Being& b) const;
-  Build buildOf(const MonsterTypeData& monster) const;           // the monster's strength on the player's map
-  Build buildOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
+  Toughness toughnessOf(const MonsterTypeData& monster) const;           // the monster's strength on the player's map
+  Toughness toughnessOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
 
  private:
   MapCell openPlace(i64 within) const;

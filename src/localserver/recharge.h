@@ -10,7 +10,7 @@ struct Payment {
   double ordered = 0;  // when the player touched the offer: what is sold may change with the day
 };
 /// For a payment that arrives after its offer has closed, or twice for what can be had once. The player gets its worth in diamonds instead.
-void payBack(Session& session, const Payment& payment, std::string_view why = "活动已结束");
+void giveDiamondsFor(Session& session, const Payment& payment, std::string_view why = "活动已结束");
 constexpr std::string_view paidTwice = "您已购买过该商品";
 /// Called for each payment.
 struct OnRecharge : Registered<OnRecharge> {

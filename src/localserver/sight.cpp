@@ -8,10 +8,10 @@ bool Sight::isSeen(MapCell cell) const {
 }
 /// The being's place in the order of making way. Townspeople, elites and bosses make way for nobody. Then come the hero, pets, the summoned
 /// beast, which is large, and all others.
-int Sight::placeOf(const Being& b) {
+int Sight::yieldRank(const Being& b) {
   if (b.info.kind == ACTOR_NPC || b.rank) return 0;
   if (b.info.kind == ACTOR_HERO) return 1;
-  if (b.companion) return 2;
+  if (b.follower) return 2;
   return b.isSummoned() ? 3 : 4;
 }
 /// Whether the being's picture is broad: a summoned beast, or somebody who rides.
@@ -57,7 +57,7 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // players look for them
-    const bool makesWay = placeOf(other) <= placeOf(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
+    const bool makesWay = yieldRank(other) <= yieldRank(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
     return coversName(b, at, other) || (makesWay && clash(b, at, other));
   };
   return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {

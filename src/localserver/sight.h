@@ -13,7 +13,7 @@ class Sight : WorldPart {
   bool isAmongTownspeople(MapCell at) const;
   bool isOpen(MapCell at) const;                                  // no wall, house or tree stands before it
   bool isInColumn(MapCell at, const Being* who = nullptr) const;  // close above or below another foe, so that one hides the other
-  static int placeOf(const Being& b);                             // of two beings, the one with the larger number makes way
+  static int yieldRank(const Being& b);                           // of two beings, the one with the larger number makes way
 
  private:
   bool isBroad(const Being& b) const;

@@ -132,7 +132,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
                          state.now + dropStays});
   tell(state.drops.back().info);
 }
-bool Spoils::take(const Lying& lying) {
+bool Spoils::take(const LyingDrop& lying) {
   Belongings own(session);
   if (!own.takesIn(lying.info.item_type)) {
     constexpr double pause = 10 * Time::minute;  // for this long, the warning isn't repeated
@@ -145,7 +145,7 @@ bool Spoils::take(const Lying& lying) {
   tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
   return true;
 }
-bool Spoils::isInReach(const Lying& d) const { return cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1; }
+bool Spoils::isInReach(const LyingDrop& d) const { return cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1; }
 void Spoils::takeWhatLiesHere() {
   std::erase_if(state.drops, [this](auto& d) { return isInReach(d) && take(d); });
 }
@@ -162,7 +162,7 @@ List Spoils::pickAll() {
   return left;
 }
 /// Loot in sight comes by itself to players who have that privilege, once they have seen it fall.
-void Spoils::come() {
+void Spoils::bringLoot() {
   constexpr double falls = 0.8;
   const auto comes = [this](auto* loot) { return loot->to(session); };
   if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(LootComes::inOrder(), comes)) return;
@@ -197,7 +197,7 @@ static const Item* weakerThan(Session& session, const Belongings& own, i64 piece
 /// A long hunt fills the bag while the player is away. Then rare things wait with the bosses' prizes, and ordinary equipment takes the
 /// place of weaker pieces: in the morning the player finds the best of the night.
 /// equipment takes the place of weaker pieces: in the morning the player finds the best of the night.
-void Spoils::keepBest(const Lying& lying) {
+void Spoils::keepBest(const LyingDrop& lying) {
   Belongings own(session);
   const i64 type = lying.info.item_type;
   if (own.hasRoomFor(type)) return;
@@ -226,14 +226,14 @@ void Spoils::takeSince(i64 last) {
 void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
   constexpr double leaves = 2;  // seconds that a corpse stays after it was dug through; meanwhile that can't be done again
-  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0 || it->acts <= state.now + leaves) return;
+  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0 || it->actsAt <= state.now + leaves) return;
   if (!leavesTreasure(session, it->info.config_id)) return;
   --stay.digs;
   countGoal(session, BossesDug);
   const i64 last = state.lastId;
   leaveDrops(*it);
   takeSince(last);  // straight into the player's hands: a second heap would look as if the first one still lay there
-  it->acts = state.now + leaves;
+  it->actsAt = state.now + leaves;
   tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + leaves), true});
   tellDigs();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "localserver/worldpart.h"
 
-struct Lying;
+struct LyingDrop;
 struct Wearer;
 
 /// Whether a boss leaves treasures of its own. Bosses of the fields don't: a player who hunts through the night fells one every few
@@ -18,7 +18,7 @@ class Spoils : WorldPart {
   void pick(i64 drop);
   List pickAll();           // takes all loot, wherever it lies; returns what the full bag had no room for
   void takeWhatLiesHere();  // takes the loot on the player's cell and those around it
-  void come();              // brings the loot in sight, if it comes to the player by itself (LootComes)
+  void bringLoot();         // brings the loot in sight, if it comes to the player by itself (LootComes)
   void clearAway();         // removes loot that has lain for long enough, but keeps the best for the player
   void leaveBehind();       // does the same with all loot, as the player goes to another map
   void dig(i64 corpse);
@@ -34,7 +34,7 @@ class Spoils : WorldPart {
   List promisedBy(const Being& monster) const;
   void leavePromised(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
-  bool isInReach(const Lying& lying) const;
-  bool take(const Lying& lying);
-  void keepBest(const Lying& lying);
+  bool isInReach(const LyingDrop& lying) const;
+  bool take(const LyingDrop& lying);
+  void keepBest(const LyingDrop& lying);
 };

@@ -24,7 +24,7 @@ struct Traces {
 };
 }  // namespace
 
-TestClient::TestClient(Target::Platform platform) {
+TestClient::TestClient(Device::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
   process.add<Traces>();
   the<Log>().also = [](Log::Level level, std::string_view line) {
@@ -32,7 +32,7 @@ TestClient::TestClient(Target::Platform platform) {
   };
   constexpr i64 quietHour = 20261228'090000;  // a Monday on which no event is held yet, whatever day it is here
   the<Clock>().setWallTime(Time::getTimeByString(quietHour));
-  the<Target>().platform = platform;
+  the<Device>().platform = platform;
   the<Config>().channel = "0";  // no account platform, and nobody to report to
   gameServer = std::make_unique<GameServer>();
   the<Dialler>().open = [this](GameSocket::Report report) {
@@ -108,9 +108,8 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
       const char* const which = w->scrolling ? " in sight (scroll to reach others)" : "";  // only rows in sight have widgets
-      if (place >= w->children.size()) {
+      if (place >= w->children.size())
         throw Error(::text("%s: %s has no row %s. It has %s%s, counted from 0", view, w->name, place, w->children.size(), which));
-      }
       w = w->children[place].get();
     } else {
       w = &w->child(part);

@@ -4,7 +4,7 @@
 #include "core/ui/view.h"
 #include "localserver/localsocket.h"
 #include "localserver/temporaryfolder.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 /// A client without a screen. Its clock moves by step() alone, its server runs beside it, and widgets are found by view and name.
 /// Everything else is what the real program runs.
@@ -15,7 +15,7 @@
 ///   ++calendar.openDay, calendar.ahead += Time::day, getServer().sendCalendar();     the next day
 class TestClient {
  public:
-  explicit TestClient(Target::Platform platform = Target::Linux);
+  explicit TestClient(Device::Platform platform = Device::Linux);
   ~TestClient();
   void step(double seconds);                 // in frames of 0.05
   void bringArt();                           // takes the pictures that the installed client has fetched, if there are any

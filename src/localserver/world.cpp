@@ -133,8 +133,8 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
         Population population(session);
-        const Build build = odds ? matchFor(session, odds) : population.buildOf(*monster);
-        population.addOne(*monster, freeNear(state.me.cell(), 7), build);
+        const Toughness toughness = odds ? matchFor(session, odds) : population.toughnessOf(*monster);
+        population.addOne(*monster, freeNear(state.me.cell(), 7), toughness);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
@@ -145,10 +145,10 @@ void World::sweep(std::span<const Foes> foes) {
   for (auto& [config, num, life, odds] : foes) {
     const auto monster = getMonster(config);
     if (!monster) continue;
-    const Build build = odds ? matchFor(session, odds) : Population(session).buildOf(*monster);
+    const Toughness toughness = odds ? matchFor(session, odds) : Population(session).toughnessOf(*monster);
     const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
                        .rank = monster->type,
-                       .strength = build.stature};
+                       .strength = toughness.stature};
     for (i64 n = 0; n < num; ++n) {
       Spoils(session).bringAll(fallen);
       for (auto* step : OnKill::inOrder()) step->tell(session, config);
@@ -169,7 +169,7 @@ void World::duel(i64 map, const Mirror& rival) {
                            .look = rival.look,
                            .extra = ACTOR_PLAYER},
                           0, rival.strength);
-  state.beings.back().acts = state.now + pause;
+  state.beings.back().actsAt = state.now + pause;
   state.ease = easeOfDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
   look();
 }
@@ -202,9 +202,9 @@ bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.12;
   const auto row = getMonster(monster);
   if (!row) return false;
-  const Build build = Population(session).buildOn(getMapIdByBossId(monster), *row);
+  const Toughness toughness = Population(session).toughnessOn(getMapIdByBossId(monster), *row);
   const Might player = mightOf(session, OfPlayer);  // odds() knows only plain blows, and grown players have more than those
-  return odds(player, mightOfMonster(build, row->type)) < chance && build > matchFor(session, fairOdds);
+  return odds(player, mightOfMonster(toughness, row->type)) < chance && toughness > matchFor(session, fairOdds);
 }
 /// Hurts these beings one by one, by index: the fall of one may add others to the list.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
@@ -223,7 +223,7 @@ void World::bringBack(i64 monster) {
   for (auto& b : state.beings)
     if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) {
       b.gone = b.isCalled = true;
-      b.acts = state.now + corpseLeaves;
+      b.actsAt = state.now + corpseLeaves;
     }
 }
 void World::giveFlag(i64 flag, const std::string& side) {
@@ -336,7 +336,7 @@ void World::finishGathering() {
   tell(s2c::gathering{0, 0});
   if (!it || state.me.isDead()) return;
   it->gone = true;
-  it->acts = state.now + backAfter;
+  it->actsAt = state.now + backAfter;
   const i64 thing = it->info.config_id;  // read now, as gathering it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
   Population(session).removeThingsToGather();  // the thing may have been the last one that counts
@@ -355,7 +355,7 @@ void World::heal() {
   combat.drawMana(0);
   const auto recover = [&](Being* who, i64 share) {
     if (who && !who->isDead() && who->info.hp < who->info.max_hp)
-      combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
+      combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.mightOfBeing(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
   };
   recover(find(session.character.heroId()), 100);
   recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
@@ -369,17 +369,17 @@ void World::healAll() {
   combat.hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
   if (auto* hero = find(session.character.heroId())) combat.hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);
 }
-void World::grow() {
+void World::levelUp() {
   for (auto* who : {&state.me, find(session.character.heroId())}) {
     if (!who || who->gone) continue;
     const bool isDead = who->isDead();
     who->info.level = session.character.level;
-    who->info.max_hp = i64(Combat(session).worthOf(*who).life());
+    who->info.max_hp = i64(Combat(session).mightOfBeing(*who).life());
     if (!isDead) who->info.hp = who->info.max_hp;  // the fallen have full life when they come back
     tell(who->info);
   }
 }
-void World::callPlayer() {
+void World::showName() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
@@ -393,7 +393,7 @@ static bool isFighting(const WorldState& state) {
 void World::dress() {
   const ServerPlayer player(session);
   const auto lookOf = [&](bool hero) {
-    RoleLook look{.job = player.who(hero).job};
+    RoleLook look{.job = player.character(hero).job};
     ::dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
     return look;
   };
@@ -424,13 +424,13 @@ void World::showHero() {
   }
   look();
 }
-void World::showCompanions() {
+void World::showFollowers() {
   if (!state.map) return;
   std::erase_if(state.beings, [this](auto& b) {
-    if (b.companion && b.seen) tell(s2c::role_disappear{b.info.role_id});
-    return b.companion != nullptr;
+    if (b.follower && b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return b.follower != nullptr;
   });
-  Population(session).addCompanions();
+  Population(session).addFollowers();
   look();
 }
 void World::showVisitors() {
@@ -475,15 +475,15 @@ void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
   constexpr double stands = 1;
   if (state.now >= state.steppedAt + stands) state.leaves = false;
-  const auto isLeft = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
+  const auto isFarBehind = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
   const auto follows = [](const Being& b) { return b.goesAlong() && !b.isDead() && !b.gone; };
-  const auto isHeldUp = [&](const Being& b) { return follows(b) && isLeft(b); };
+  const auto isHeldUp = [&](const Being& b) { return follows(b) && isFarBehind(b); };
   const auto* enemy = find(state.enemy);
-  if (!enemy || (!isLeft(*enemy) && std::ranges::none_of(state.beings, isHeldUp))) return;
+  if (!enemy || (!isFarBehind(*enemy) && std::ranges::none_of(state.beings, isHeldUp))) return;
   Combat(session).setEnemy(0);
   state.leaves = true;
   for (auto& b : state.beings)
-    if (follows(b)) b.acts = state.now;
+    if (follows(b)) b.actsAt = state.now;
 }
 void World::tick(double delta) {
   constexpr double lookPause = 0.2;
@@ -492,8 +492,8 @@ void World::tick(double delta) {
   leaveEnemy();
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
-    if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
-  Spoils(session).come();
+    if (state.now >= state.beings[i].actsAt || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
+  Spoils(session).bringLoot();
   Spoils(session).clearAway();
   finishGathering();
   if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle

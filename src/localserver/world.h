@@ -34,16 +34,16 @@ class World : WorldPart {
   void tick(double delta);
 
   // where the player goes on (worldways.cpp)
-  void enterField();  // the field that suits the player's level best
-  void leave();       // leads from an event or a dungeon back to where the player came from
-  void leaveTown();   // after an event in the town, leads back to where the player hunted
-  void huntOn();      // sends a player who has put the game aside back to the hunt
-  Can mayGo() const;  // whether the player may go to another map without leaving this one by its exit
-  bool holds();       // if the player may not travel from here, shows why and returns true
-  void comeBack();    // for a login, and after a lost connection; a fight is over by then, and perhaps a war
+  void enterField();     // the field that suits the player's level best
+  void leave();          // leads from an event or a dungeon back to where the player came from
+  void leaveTown();      // after an event in the town, leads back to where the player hunted
+  void huntOn();         // sends a player who has put the game aside back to the hunt
+  Can mayGo() const;     // whether the player may go to another map without leaving this one by its exit
+  bool forbidsTravel();  // if the player may not travel from here, shows why and returns true
+  void comeBack();       // for a login, and after a lost connection; a fight is over by then, and perhaps a war
   void revive(ReviveWhere where);
-  void goAbroad(i64 map);  // leads to a map of the cross server; afterwards the player is back where they left
-  void comeHome();
+  void goToCrossServer(i64 map);  // leads to a map of the cross server; afterwards the player is back where they left
+  void comeFromCrossServer();
 
   // fights
   void fight(i64 map, std::span<const Foes> foes);  // begins a fight against these foes alone; the fallen don't come back
@@ -71,10 +71,10 @@ class World : WorldPart {
   void gather(i64 thing);
   bool isHurt() const;  // whether the player or the hero is hurt
   void healAll();       // heals the player and the hero
-  void grow();          // shows a new level of player and hero on the map, and gives them full life
-  void callPlayer();    // shows the player's new name
+  void levelUp();       // shows a new level of player and hero on the map, and gives them full life
+  void showName();      // shows the player's new name
   void showHero();      // to be called when the hero has come, or looks different
-  void showCompanions();
+  void showFollowers();
   void showVisitors();  // to be called when visitors come or leave (Visitors)
 
   // so that tests needn't fight

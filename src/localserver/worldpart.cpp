@@ -7,7 +7,7 @@
 
 static const Kept<Whereabouts> remembered{"Stay"};
 WorldPart::WorldPart(Session& session)
-    : session(session), state(session.character.passing<WorldState>()), stay(session.character.part<Whereabouts>()) {}
+    : session(session), state(session.character.temporary<WorldState>()), stay(session.character.part<Whereabouts>()) {}
 static const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
 
 double WorldPart::soon(double from, double to) const { return state.now + between(from, to); }

@@ -4,7 +4,7 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 
-struct Companion;
+struct Follower;
 constexpr double backAfter = 20;  // seconds until the fallen, and things that were gathered, are there again
 
 /// Somebody or something on the map.
@@ -17,8 +17,8 @@ struct Being {
   bool visits = false;    // stands on the map only for some days (Visitors)
   bool isFlag = false;    // a flag neither walks nor strikes
   double strength = 1;    // mirrors and summoned beasts: as a share of the player's; monsters: their stature (blow.h)
-  double acts = 0;        // when the being next does something, even if it only vanishes as a corpse or comes back to life
-  const Companion* companion = nullptr;
+  double actsAt = 0;      // when the being next does something, even if it only vanishes as a corpse or comes back to life
+  const Follower* follower = nullptr;
   i64 fighter = 0;  // the being's id among the fighters of a war; 0: no fighter
   bool hitByPlayer = false;
   double struckAt = 0;    // when the being was last struck
@@ -32,13 +32,13 @@ struct Being {
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
   bool isSummoned() const { return info.kind == ACTOR_SUMMON; }
-  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // whether the being goes with the player
+  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || follower; }  // whether the being goes with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
 struct Pool {  // harm that something can still absorb; it begins full, and fills again
   double left = std::numeric_limits<double>::infinity(), at = 0;
 };
-struct Lying {
+struct LyingDrop {
   s2c::drop_info info;
   double until = 0;
 };
@@ -65,7 +65,7 @@ struct WorldState {
   bool leaves = false;         // the player walks away from a fight, until they stop or strike again
   double steppedAt = 0;
   std::vector<Being> beings, resting;  // resting: summoned beasts, while a map lets none in
-  std::vector<Lying> drops;
+  std::vector<LyingDrop> drops;
   std::vector<Lasting> lasting;
   std::vector<Trap> traps;
   i64 enemy = 0;  // whom the player and the hero fight

@@ -86,7 +86,7 @@ Can World::mayGo() const {
   const bool isPaidFor = state.fight.until || isOwnLand(state.map);
   return isActivityMap(state.map) && isPaidFor && countFoes() ? "当前场景无法直接跳转场景，请先退出" : Can();
 }
-bool World::holds() {
+bool World::forbidsTravel() {
   const Can may = mayGo();
   if (may) return false;
   session.refuse(may);
@@ -122,10 +122,10 @@ void World::revive(ReviveWhere where) {
 
 // ---- other servers ----
 
-void World::goAbroad(i64 map) {
+void World::goToCrossServer(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("MapData has no map %s", map));
-  if (holds()) return;
+  if (forbidsTravel()) return;
   leave();  // events and dungeons don't wait for the player
   rememberWay(map);
   if (!stay.homeMap) {
@@ -135,7 +135,7 @@ void World::goAbroad(i64 map) {
   }
   stay.map = map;
   stay.at = entrance(map);
-  session.server.sendAbroad(session, crossServer);
+  session.server.sendToCrossServer(session, crossServer);
 }
 /// Players who fall on the cross server, or go on to a land of their own server, are home again.
 void World::endJourney(i64 next) {
@@ -145,7 +145,7 @@ void World::endJourney(i64 next) {
 }
 /// Players who lose their connection on the cross server are at home afterwards. An event or a dungeon that they had joined there is held
 /// at home, too: they are back in it, and its exit leads to where they were before the journey.
-void World::comeHome() {
+void World::comeFromCrossServer() {
   if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
     if (isActivityMap(stay.map)) {
       stay.back = home;
@@ -156,8 +156,7 @@ void World::comeHome() {
   }
   // Earlier versions led players back to a camp of the cross server. Players who are at home find no button there that leads out.
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
-  for (auto* way : {&stay.back, &stay.field}) {
+  for (auto* way : {&stay.back, &stay.field})
     if (isCamp(way->map)) *way = {};
-  }
   if (isCamp(stay.map)) stay.map = 0;
 }

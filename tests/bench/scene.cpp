@@ -65,7 +65,8 @@ const Bench scene{
       m.limit("drawing them while all stand", milliseconds(300, draw), 2, "ms");
       m.limit("share of the screen drawn again then", the<Screen>().getCanvas().getRedrawnShare(), 0.01, "");
       const auto ground = [] {
-        SDL_FreeSurface(drawGround({0, 0, 8, 8, 48, 32, GroundLook::Meadow, [](int x, int) { return x > 3 ? Cover::Open : Cover::Wild; }}));
+        SDL_FreeSurface(
+            drawGround({0, 0, 8, 8, 48, 32, GroundLook::Meadow, [](int x, int) { return x > 3 ? Terrain::Open : Terrain::Wild; }}));
       };
       m.limit("a new piece of ground", milliseconds(20, ground), 12, "ms");
     }};

@@ -1,12 +1,12 @@
 #include "core/account/connection.h"
 
 #include "core/account/webutil.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/run/process.h"
 #include "core/sdk/sdkinfo.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 
 static const Service<Dialler> dialler{Life::Process, 40, [](Run& process) {
@@ -23,13 +23,13 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
     // query_module_info needn't be repeated: the server sends all modules by itself when the player enters the game.
-    const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";
+    const bool mayBeLost = (!welcomed || the<GameData>().isInScene) && info.name != "query_module_info";
     const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
     if (mayBeLost && mayBeRepeated) {
       std::erase(questions, message);
       questions.push_back(message);
     }
-    if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
+    if (welcomed || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
@@ -61,7 +61,7 @@ void Connection::onEnd() {
   if (failed) dispatch(Event::ConnectionFailed{});
 }
 void Connection::disconnect() {
-  introducing = known = false;
+  introducing = welcomed = false;
   toldAnew.clear();
   socket->disconnect();
 }
@@ -82,7 +82,7 @@ void Connection::onMessage(std::string_view message) {
 /// replace the old data at once. Otherwise the player would have no strength and no task for a moment, and windows would close or forget
 /// what is chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
-  const bool isToldAnew = known && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
+  const bool isToldAnew = welcomed && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
   if (isToldAnew && id != messageId<s2c::enter_game_end>()) {
     toldAnew.emplace_back(id, bytes);
     return;
@@ -90,18 +90,18 @@ void Connection::take(MsgId id, std::string_view bytes) {
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
-    if (!known) return;  // one of these messages sends the player to another server
+    if (!welcomed) return;  // one of these messages sends the player to another server
   }
   the<Network>().arrived(id, bytes);
 }
 
 void Connection::connect(const std::string& host, i64 port) {
   introducing = true;
-  known = false;
+  welcomed = false;
   socket->connect(host, port);
 }
 void Connection::welcome() {
-  known = true;
+  welcomed = true;
   dispatch(Event::Welcomed{});
 }
 void Connection::loginDoConnect() {
@@ -130,7 +130,7 @@ void Connection::socketConectServer() {
                     .login_time = std::to_string(game.loginTime),
                     .fcm = std::to_string(game.fcm),
                     .token = game.token,
-                    .system = the<Target>().devOS(),
+                    .system = the<Device>().devOS(),
                     .model = asText(member(sdk.getDeviceInfo(), "model"), "1"),
                     .device = asText(member(sdk.getDeviceInfo(), "deviceId"), "1"),
                     .fcm_value = ask(Ask::getFcmValue{})};

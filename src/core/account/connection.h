@@ -74,5 +74,5 @@ class Connection : public Owner {
   Timer watchdog, heart;
   std::vector<std::string> questions;             // sent since the server's last message in the game; repeated after a lost connection
   std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server sends after a lost connection, held back until all of it is there
-  bool lost = false, introducing = false, known = false;
+  bool lost = false, introducing = false, welcomed = false;
 };

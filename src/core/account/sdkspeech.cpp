@@ -4,14 +4,14 @@
 
 #include "base/log.h"
 #include "core/account/webutil.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
 #include "core/update/places.h"
 #include "platform/os/clock.h"
+#include "platform/os/device.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
-#include "platform/os/target.h"
 #include "platform/os/worker.h"
 
 static const Service<SdkSpeech> service{Life::Run, 81};
@@ -53,7 +53,7 @@ void SdkSpeech::init() {
   setSpeechPath();
 }
 void SdkSpeech::registerScriptFunc() {
-  if (!the<Target>().isPhone()) return;
+  if (!the<Device>().isPhone()) return;
   constexpr const char* keys[] = {"result", "event", "errorF", "endOfSpeech", "beginOfSpeech", "startUploadFileFunc"};
   Json table;
   for (size_t i = 0; i < handles.size(); ++i) table[keys[i]] = handles[i];
@@ -62,7 +62,7 @@ void SdkSpeech::registerScriptFunc() {
 void SdkSpeech::setSpeechPath() { Sdk::call(speech, everywhere("setSpeechPath"), Arguments::one("path", ChatVoicePath())); }
 bool SdkSpeech::hasRecordPermission() {
   const Json answer = Sdk::call(speech, {"hasRecordPermission", "hasRecordPermission", ""});
-  return !the<Target>().isAndroid() || answer == "yes";
+  return !the<Device>().isAndroid() || answer == "yes";
 }
 void SdkSpeech::startSpeechRecognizer(Said said) {
   onSaid = std::move(said);

@@ -2,14 +2,14 @@
 
 #include "base/log.h"
 #include "base/parts.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
 #include "platform/os/clock.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/widget/screen.h"
 
 static const Service<SdkUser> service{Life::Run, 80};
@@ -77,7 +77,7 @@ void SdkUser::switchAccount() { Sdk::call(user, SwitchAccount); }
 void SdkUser::callSdkOther(i64 ftype) { Sdk::call(user, Other, {{}, {{"ftype", ftype}}}); }
 /// Handles the phone's back key, also during an update.
 void SdkUser::onKey(const Event::KeyReleased& e) {
-  if (e.key == escapeKey && the<Target>().isAndroid()) quit();
+  if (e.key == escapeKey && the<Device>().isAndroid()) quit();
 }
 void SdkUser::quit() { Sdk::call(user, Quit); }
 void SdkUser::roleOut() { Sdk::call(user, RoleOut); }
@@ -109,7 +109,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                 {"goldName", goods.item_name},
                 {"goodsId", goods.item_id},
                 {"playerId", player.playerId}};
-  if (the<Target>().isIos()) {
+  if (the<Device>().isIos()) {
     order.update({{"serverId", std::to_string(the<GameData>().getPayServer())},
                   {"appleId", storeProduct(goods)},
                   {"userId", the<SdkInfo>().userId},

@@ -1,7 +1,7 @@
 #include "core/account/webutil.h"
 
 #include "base/log.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
 #include "core/sdk/sdkinfo.h"
@@ -10,7 +10,7 @@
 #include "core/update/updateversiondata.h"
 #include "core/web/reports.h"
 #include "core/web/serverlist.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 
 static const Service<WebUtil> service{Life::Game, 30};
@@ -167,7 +167,7 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
   wait("获取商品信息");
   ordering.cancel();
   post(ordering, text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
-       {{"devOS", the<Target>().devOS()},
+       {{"devOS", the<Device>().devOS()},
         {"pf_id", the<SdkInfo>().channel()},
         {"channel", asText(sdk("subChannel"))},
         {"srv_id", game.getPayServer()},

@@ -73,7 +73,7 @@ class GameData {
 
  private:
   double offset = 0;  // the server's time minus this device's
-  bool told = false;
+  bool knowsTime = false;
   Calendar calendar;
   i64 crossServer = 0;
   std::optional<SwitchTicket> ticket;

@@ -19,7 +19,7 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
     if (i64(row.size()) != mapWidth) throw Error(text("row %s has %s cells, but the first row has %s", y + 1, row.size(), mapWidth));
     *letters += row;
     for (int x = 0; x < int(mapWidth); ++x)
-      if (isWalkable(Cover(row[size_t(x)]))) {
+      if (isWalkable(Terrain(row[size_t(x)]))) {
         rows.setFree(y, x);
         columns.setFree(x, y);
       }
@@ -27,11 +27,11 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
   findGroups();
   findJumps();
 }
-std::function<Cover(int column, int row)> MapConfigData::covers() const {
+std::function<Terrain(int column, int row)> MapConfigData::terrain() const {
   return [cells = letters, right = int(mapWidth), bottom = int(mapHeight)](int x, int y) {
     const int column = std::clamp(x, 0, right - 1), row = std::clamp(y, 0, bottom - 1);
-    const auto cover = Cover((*cells)[size_t(row * right + column)]);
-    return (column == x && row == y) || cover == Cover::Water ? cover : Cover::Wild;  // beyond the map only water goes on
+    const auto terrain = Terrain((*cells)[size_t(row * right + column)]);
+    return (column == x && row == y) || terrain == Terrain::Water ? terrain : Terrain::Wild;  // beyond the map only water goes on
   };
 }
 

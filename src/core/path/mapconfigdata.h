@@ -6,7 +6,7 @@
 #include "core/path/celllines.h"
 #include "core/path/mapgrid.h"
 
-enum class Cover : char;  // defined in platform/art/ground.h
+enum class Terrain : char;  // defined in platform/art/ground.h
 
 /// The document of a map: its size in cells and pixels, and where one can walk. Cells count their rows from the top, while places of the
 /// world have y upwards: only this class turns one into the other.
@@ -44,8 +44,8 @@ class MapConfigData {
   /// The jumps out of a group. For each there is one back.
   std::span<const Jump> groupJumpData(int group) const { return jumps[size_t(group)]; }
 
-  CellLines rows, columns;                                   // the free cells, for searches that go along whole lines
-  std::function<Cover(int column, int row)> covers() const;  // what covers each cell, for drawing; works even once the map is gone
+  CellLines rows, columns;                                      // the free cells, for searches that go along whole lines
+  std::function<Terrain(int column, int row)> terrain() const;  // the terrain of each cell, for drawing; works even once the map is gone
 
  private:
   void findGroups();

@@ -1,7 +1,7 @@
 #include "core/run/profiler.h"
 
 #include "base/log.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/settings.h"
 #include "core/run/timer.h"
 #include "platform/os/clock.h"

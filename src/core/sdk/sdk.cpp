@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "core/data/settings.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 std::string Sdk::getOcName(std::string_view name) {
   const auto& package = the<Config>().packName;
@@ -10,7 +10,7 @@ std::string Sdk::getOcName(std::string_view name) {
 }
 
 Json Sdk::call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments) {
-  const auto& target = the<Target>();
+  const auto& target = the<Device>();
   const auto name = [](std::string_view n, IosName naming) { return naming == IosName::Prefixed ? getOcName(n) : std::string(n); };
   if (!target.isPhone()) {
     log_info(text("%s.%s", where.module, method.operation));

@@ -2,7 +2,7 @@
 
 #include "base/parts.h"
 #include "core/data/settings.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 static const Service<SdkInfo> service{Life::Run, 45};
 
@@ -14,7 +14,7 @@ void SdkInfo::init() {
 }
 void SdkInfo::setDeviceInfo(const Json& info) {
   if (info.is_object()) device.update(info);
-  device["part_id"] = the<Target>().devOS();
+  device["part_id"] = the<Device>().devOS();
 }
 void SdkInfo::setUserSdkInfo(const Json& info) {
   if (info.is_object()) userSdk.update(info);

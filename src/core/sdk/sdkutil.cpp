@@ -10,7 +10,7 @@
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
 #include "platform/os/clipboard.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 namespace {
 constexpr NativeClass util{"SdkUtil", "com/velmora/UtilSdk", "UtilSdk"};
@@ -24,12 +24,12 @@ void SdkUtil::init() { the<SdkInfo>().setDeviceInfo(getDeviceInfo()); }
 Json SdkUtil::getDeviceInfo() { return Sdk::tableOf(Sdk::call(util, everywhere("getDeviceInfo"))); }
 i64 SdkUtil::getWifiState() { return asInteger(Sdk::call(util, everywhere("getWifiState")), 0); }
 bool SdkUtil::isWifiEnabled() {
-  const i64 on = the<Target>().isIos() ? i64(IOS_NET_STATE::TYPE_WIFI) : i64(ADNROID_NET_STATE::WIFI_STATE_ENABLED);
+  const i64 on = the<Device>().isIos() ? i64(IOS_NET_STATE::TYPE_WIFI) : i64(ADNROID_NET_STATE::WIFI_STATE_ENABLED);
   return getWifiState() == on;
 }
 bool SdkUtil::getNetWorkState() {
-  if (!the<Target>().isPhone()) return true;
-  if (the<Target>().isIos()) return getWifiState() != IOS_NET_STATE::TYPE_NONE;
+  if (!the<Device>().isPhone()) return true;
+  if (the<Device>().isIos()) return getWifiState() != IOS_NET_STATE::TYPE_NONE;
   return Sdk::call(util, {"getNetWorkState", "isNetworkAvailable", ""}) == true;
 }
 double SdkUtil::getUsedMemory() {
@@ -39,7 +39,7 @@ double SdkUtil::getUsedMemory() {
 }
 void SdkUtil::setClipboard(const std::string& txt) {
   log_info(txt);
-  if (!the<Target>().isPhone()) Clipboard::write(txt);
+  if (!the<Device>().isPhone()) Clipboard::write(txt);
   Sdk::call(util, everywhere("setClipboard"), Arguments::one("txtStr", txt));
 }
 void SdkUtil::openUrl(const std::string& url) {
@@ -47,7 +47,7 @@ void SdkUtil::openUrl(const std::string& url) {
   Sdk::call(util, everywhere("openUrl"), Arguments::one("urlStr", url));
 }
 Json SdkUtil::getSignalPower() { return Sdk::tableOf(Sdk::call(util, {"getSignalPower", "getOtherInfo", "getOtherInfo"})); }
-bool SdkUtil::isShenHe() { return the<Target>().isIos() && the<Target>().isUnderReview; }
+bool SdkUtil::isShenHe() { return the<Device>().isIos() && the<Device>().isUnderReview; }
 
 void SdkPush::addMessage(i64 id, const std::string& content, i64 time) {
   if (!hasPush()) return;

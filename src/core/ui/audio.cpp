@@ -100,7 +100,7 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
   tone->speed *= how.pitch;
-  tone->side = how.side;
+  tone->pan = how.pan;
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
   // Fetched sounds have several variants of each kind. Without them there is one sound for each kind.

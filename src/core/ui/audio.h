@@ -38,7 +38,7 @@ class Audio : public Owner {
   struct How {
     bool loops = false;
     double pitch = 1;
-    double side = 0;           // from -1, left, to 1, right
+    double pan = 0;            // from -1, left, to 1, right
     std::string_view as = {};  // its name in the table `mix`, if that isn't its own
   };
   Handle playEffect(std::string_view name, const How& how = {false, 1, 0, {}});

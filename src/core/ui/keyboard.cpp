@@ -4,7 +4,7 @@
 #include "core/run/game.h"
 #include "core/ui/view.h"
 #include "platform/draw/canvas.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/widget/screen.h"
 
 namespace {
@@ -17,7 +17,7 @@ class Keyboard : public Owner {
 
  private:
   void onKey(const Event::KeyReleased& e) {
-    if (the<Target>().isPhone()) return;
+    if (the<Device>().isPhone()) return;
     if (the<Config>().Debug)
       dispatch(Event::DeveloperKey{e.key});
     else if (e.key == functionKey(11))

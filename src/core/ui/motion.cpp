@@ -79,7 +79,7 @@ static void runSteps(W node, std::vector<Action> steps, std::function<void()> do
 void runRotation(W node, double seconds, double degrees, std::function<void()> done) {
   runSteps(node, {Action::rotateBy(seconds, degrees)}, std::move(done));
 }
-void runOut(W node, double seconds, double degrees, std::function<void()> done) {
+void spinToStop(W node, double seconds, double degrees, std::function<void()> done) {
   constexpr int pieces = 40;
   std::vector<Action> steps;
   for (int left = pieces; left > 0; --left)  // each a little shorter than the one before

@@ -26,7 +26,7 @@ void runFlash(W node, double time = 1);                                         
 void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // flies to that place and shrinks away
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees
 /// Like runRotation, but as a wheel turns: first fast, then slower.
-void runOut(W node, double seconds, double degrees, std::function<void()> done = {});
+void spinToStop(W node, double seconds, double degrees, std::function<void()> done = {});
 
 /// Puts a frame around the chosen one of several siblings, and takes it from the others.
 void addSelect(W node, const std::string& picture = "select.png");

@@ -21,7 +21,7 @@ void updataXingXing(W row, const StarRow& s) {
     const bool lit = n <= s.lit;
     const std::string& picture = lit ? s.litPicture : s.unlitPicture;
     star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
-    star.hugsWidth = star.hugsHeight = s.side <= 0;
+    star.autoWidth = star.autoHeight = s.side <= 0;
     if (s.side > 0) star.setSize(s.side, s.side);
     star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
     star.loop(lit ? s.litEffect : s.unlitEffect);

@@ -121,7 +121,7 @@ class BaseView : public WidgetOwner {
 
  private:
   friend class ViewManager;
-  friend class Turns;
+  friend class PopupTurns;
   const ViewRow& row;
   BaseView* parent = nullptr;
   std::unique_ptr<Widget> offScreen;  // keeps the widgets once the view has closed
@@ -160,7 +160,7 @@ class ViewManager {
 
  private:
   friend BaseView;
-  friend class Turns;
+  friend class PopupTurns;
   void checkSystems() const;
   BaseView* build(const ViewRow& row, BaseView* parent);
   Widget& place();

@@ -9,7 +9,7 @@
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/audio.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
@@ -19,7 +19,7 @@ static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
-  if (the<Target>().isPhone()) {
+  if (the<Device>().isPhone()) {
     canvas.showWindow();
     canvas.switchFullScreen();
     return;
@@ -63,7 +63,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {
                                         the<AudioPlayerManager>().muted = hidden;
-                                        if (!the<Target>().isPhone()) return;  // on a computer the game goes on: the character hunts
+                                        if (!the<Device>().isPhone()) return;  // on a computer the game goes on: the character hunts
                                         if (hidden)
                                           the<Game>().applicationDidEnterBackground();
                                         else

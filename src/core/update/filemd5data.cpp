@@ -1,7 +1,7 @@
 #include "core/update/filemd5data.h"
 
 #include "base/log.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/update/places.h"

@@ -12,8 +12,8 @@
 #include "core/update/updateversiondata.h"
 #include "platform/os/audio.h"
 #include "platform/os/clock.h"
+#include "platform/os/device.h"
 #include "platform/os/files.h"
-#include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 #include "platform/os/worker.h"
 
@@ -49,7 +49,7 @@ void HotUpdateController::then(Step step, double seconds) {
 static void searchPackage() {
   auto& files = the<Files>();
   files.addSearchPath(packagePath() / "res_common");
-  files.addSearchPath(packagePath() / (the<Target>().isIos() ? "res_ios" : "res_android"));
+  files.addSearchPath(packagePath() / (the<Device>().isIos() ? "res_ios" : "res_android"));
   files.addSearchPath(packagePath());
 }
 
@@ -62,7 +62,7 @@ void HotUpdateController::begin() {
   viewLater = after(1, [this] { update_updateStart(); });
   then(&HotUpdateController::update_reqSerVersion);
 }
-bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || !the<Config>().hasBackEnd(); }
+bool HotUpdateController::update_noUpdate() const { return the<Device>().isWin32() || !the<Config>().hasBackEnd(); }
 void HotUpdateController::update_reqSerVersion() {
   const auto known = [this](std::string code) {
     the<HotUpdateLogic>().serverCode = std::move(code);
@@ -116,7 +116,7 @@ void HotUpdateController::askDownload(i64 totalSize) {
     then(&HotUpdateController::startDownload);
   };
   const double megabytes = double(size) / UpdateUtil::MB_SIZE;
-  const bool paysByData = the<Target>().isPhone() && !SdkUtil::isWifiEnabled();
+  const bool paysByData = the<Device>().isPhone() && !SdkUtil::isWifiEnabled();
   if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || !paysByData) return go();
   open(Open::HotUpdateTips{text("更新大小%.2fMB,建议使用wifi下载", megabytes), guard(go)});
 }

@@ -5,9 +5,9 @@
 
 #include "base/log.h"
 #include "core/update/places.h"
+#include "platform/os/device.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
-#include "platform/os/target.h"
 #include "platform/os/walk.h"
 #include "platform/os/worker.h"
 
@@ -99,7 +99,7 @@ void UpdateFileMd5Data::expectChange(const FileMap& files) {
   throw Error("the file map can't be written");
 }
 bool UpdateFileMd5Data::checkNeedDown(std::string_view name, std::string_view md5) const {
-  const bool ios = the<Target>().isIos();
+  const bool ios = the<Device>().isIos();
   if ((name.starts_with("res_ios") && !ios) || (name.starts_with("res_and") && ios)) return false;
   return getFileMd5(name) != md5;
 }

@@ -4,8 +4,8 @@
 #include "core/data/settings.h"
 #include "core/update/places.h"
 #include "core/update/updateversiondata.h"
+#include "platform/os/device.h"
 #include "platform/os/md5.h"
-#include "platform/os/target.h"
 
 static const Service<VersionData> service{Life::Game, 31};
 
@@ -21,10 +21,10 @@ bool VersionData::checkUIIsNewest() const { return mustFetch("uiVersion", uiMapN
 i64 VersionData::getUISVersion() const { return theirs("uiVersion"); }
 
 std::string VersionData::platformKey() const {
-  return text("%s%s", the<Target>().isIos() ? "ios" : "android", the<Config>().packOptimize ? "_all" : "");
+  return text("%s%s", the<Device>().isIos() ? "ios" : "android", the<Config>().packOptimize ? "_all" : "");
 }
 std::string VersionData::exitMapName() const {
-  return text("sexitfileMap%s%s.db", the<Target>().isIos() ? "Ios" : "Android", the<Config>().packOptimize ? "_all" : "");
+  return text("sexitfileMap%s%s.db", the<Device>().isIos() ? "Ios" : "Android", the<Config>().packOptimize ? "_all" : "");
 }
 
 void VersionData::saveSfileMapMD5(const std::string& path) { mapMd5 = md5OfFile(path); }

@@ -3,7 +3,7 @@
 #include "base/run.h"
 #include "core/data/settings.h"
 #include "platform/os/clock.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
 static std::string known(const std::string& id) { return id == "0" ? "" : id; }
@@ -12,12 +12,12 @@ static Url::Value number(const std::string& id) {  // empty if the text is no nu
   return n ? Url::Value(*n) : Url::Value();
 }
 
-bool wantsLoginSteps(const std::string& key) { return !key.empty() && !the<Target>().isWin32() && the<Config>().hasBackEnd(); }
-bool wantsClientBugs(const std::string& key) { return !key.empty() && the<Target>().isPhone(); }
+bool wantsLoginSteps(const std::string& key) { return !key.empty() && !the<Device>().isWin32() && the<Config>().hasBackEnd(); }
+bool wantsClientBugs(const std::string& key) { return !key.empty() && the<Device>().isPhone(); }
 
 Url::Fields loginStep(const Reporter& who, i64 step) {
   return {{"version", who.version},
-          {"devOS", the<Target>().devOS()},
+          {"devOS", the<Device>().devOS()},
           {"devVer", asText(member(who.device, "versionRelease"), "1")},
           {"device", asText(member(who.device, "model"), "1")},
           {"deviceId", ""},
@@ -34,7 +34,7 @@ Url::Fields loginStep(const Reporter& who, i64 step) {
 }
 Url::Fields clientBug(const Reporter& who, const std::string& content) {
   return {{"version", who.version},
-          {"devOS", the<Target>().devOS()},
+          {"devOS", the<Device>().devOS()},
           {"mobile", ""},
           {"pf_id", number(who.pf_id)},
           {"channel", who.channel},

@@ -12,7 +12,7 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
   }
 }
 
-void skinWing(Sculpture& on, const Steed& s, const Joint& shoulder, const Joint& wrist, int fingers,
+void skinWing(Sculpture& on, const BeastLook& s, const Joint& shoulder, const Joint& wrist, int fingers,
               const std::function<Joint(float share, float hollow)>& tip) {
   constexpr int lines = 42;
   on.pair({shoulder, wrist}, s.coat);
@@ -28,7 +28,7 @@ void skinWing(Sculpture& on, const Steed& s, const Joint& shoulder, const Joint&
 namespace {
 constexpr Colour iron = rgb(0x8e8c8a), bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
 
-Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
+Colour faceOf(const BeastLook& s) { return s.face.a ? s.face : s.coat; }
 void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
   on.pair({{head.ahead, apart, head.up, 0.015f}, {head.ahead + 0.01f, apart, head.up, 0.014f}}, colour);
 }
@@ -250,7 +250,7 @@ void snake(Sculpture& on, const Beast& b) {
   Joints body, belly;
   for (int n = 0; n <= 14; ++n) {
     const float share = float(n) / 14, ahead = 0.28f - 1.15f * share, arch = std::max(0.f, 1 - std::abs(ahead) / 0.42f);
-    const float wave = 0.16f * share * std::sin(2 * pi * (1.3f * share - (b.walks() ? float(b.step) / steedSteps : 0)));
+    const float wave = 0.16f * share * std::sin(2 * pi * (1.3f * share - (b.walks() ? float(b.step) / beastSteps : 0)));
     const float thick = 0.145f * std::min(1.f, 1.25f * (1.08f - share));
     body.push_back({ahead, wave, std::max(thick, (b.back - 0.13f) * std::min(1.f, 1.6f * arch)), thick});
   }
@@ -444,7 +444,7 @@ constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f
     plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false}, stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};
 }  // namespace
 
-const Anatomy& anatomyOf(Build build) {
+const Anatomy& anatomyOf(BeastKind build) {
   static constexpr Anatomy all[] = {
       {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
       {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},

@@ -1,17 +1,17 @@
 #pragma once
+#include "platform/art/beastlook.h"
 #include "platform/art/sculpture.h"
-#include "platform/art/steed.h"
 
-/// A Steed at one moment of its walk, as the functions below build it.
+/// A beast at one moment of its walk, as the functions below build it.
 struct Beast {
-  Steed look;
+  BeastLook look;
   int step;
   float back, sway;  // back: how high it is; sway: how far head and tail swing at this moment
   float spread = 1;  // how far its wings are open: they close as it falls
   float fallen = 0;  // 1: it lies on its side
 
-  bool walks() const { return step != steedSteps; }
-  float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / steedSteps + phase)) : 0; }
+  bool walks() const { return step != beastSteps; }
+  float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / beastSteps + phase)) : 0; }
 };
 /// How the legs walk. phases: when each leg swings, in the order fore left, fore right, hind left, hind right; stride and lift: how far and
 /// how high it swings.
@@ -22,7 +22,7 @@ struct Gait {
   size_t legs = 4;
   float bone = 1;  // how thick the legs are
 };
-/// The differences between one Build of beasts and another.
+/// The differences between one kind of beasts and another.
 struct Anatomy {
   using Part = void (*)(sculpture::Sculpture&, const Beast&);
   Part head, tail = nullptr;
@@ -37,12 +37,12 @@ struct Anatomy {
   // Whether it turns to where it looks. Otherwise it faces us: a tall beast that lies away from us would look short.
   enum { Always, UntilItFalls, Never } turns = Always;
 };
-const Anatomy& anatomyOf(Build build);
+const Anatomy& anatomyOf(BeastKind build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
 
 /// A wing of skin that is stretched between `fingers` bones. `tip` returns a point of its edge: share is 0 at the foremost finger and 1 at
 /// the body, hollow says how far the edge is drawn in between two fingers.
-void skinWing(sculpture::Sculpture& on, const Steed& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
+void skinWing(sculpture::Sculpture& on, const BeastLook& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
               const std::function<sculpture::Joint(float share, float hollow)>& tip);
 
 // Whole creatures that don't stand on four straight legs.

@@ -30,7 +30,7 @@ void pincers(Sculpture& on, const Beast& b, float up, float size) {
 }  // namespace
 
 void ape(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = b.back;
   const Colour face = s.face.a ? s.face : s.coat.mix(dark, 0.5);
   on.limb({{-0.27f, 0, up - 0.3f, 0.13f}, {-0.12f, 0, up - 0.22f, 0.16f}, {0.06f, 0, up - 0.15f, 0.18f}, {0.18f, 0, up - 0.11f, 0.15f}},
@@ -57,7 +57,7 @@ void ape(Sculpture& on, const Beast& b) {
 
 /// It stands low on bent legs. Its tail is thick at the root, and lies around its body.
 void lizard(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.1f * b.wave(-0.2f);
   const Colour face = s.face.a ? s.face : s.coat;
   crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.28f, .reach = 0.3f, .knee = 0.17f, .thick = 0.052f * g, .stride = 0.13f}, up);
@@ -72,12 +72,12 @@ void lizard(Sculpture& on, const Beast& b) {
            {0.66f, -aside, up + 0.01f, 0.048f * g}},
           face);
   on.pair({{0.49f, 0.062f * g, up + 0.05f + 0.05f * g, 0.026f}, {0.51f, 0.062f * g, up + 0.05f + 0.05f * g, 0.024f}}, rgb(0xd9a83c));
-  if (s.build == Build::Lizard) crest(on, spine, s.mane, 26, 0.085f);
+  if (s.build == BeastKind::Lizard) crest(on, spine, s.mane, 26, 0.085f);
 }
 /// Rocks grow on its back from the neck to the tail, in staggered rows, with spikes along its flanks.
 void stoneBack(Sculpture& on, const Beast& b) {
   constexpr int rows = 10;
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0);
   on.scaly = false;
   for (int row = 0; row < rows; ++row) {
@@ -102,10 +102,10 @@ void stoneBack(Sculpture& on, const Beast& b) {
 
 /// It winds along with its head raised, in one line that tapers from its neck to the tip of its tail, darker along its back.
 void adder(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   constexpr int joints = 16;
   constexpr Colour belly = rgb(0xf4ecc8);
-  const float pace = b.walks() ? float(b.step) / steedSteps : 0, raised = 1 - b.fallen, up = 0.1f + 0.17f * raised + b.sway;
+  const float pace = b.walks() ? float(b.step) / beastSteps : 0, raised = 1 - b.fallen, up = 0.1f + 0.17f * raised + b.sway;
   const float wide = 0.3f, bends = 1.2f - 0.5f * b.fallen;  // dead it lies in one loose bend, its belly up
   const Colour coat = s.coat.mix(belly, 0.55 * b.fallen), ridge = s.mane.mix(s.coat, 0.3).mix(belly, b.fallen);
   Joints body{{0.35f, 0, up, 0.07f}, {0.34f, 0, 0.1f + 0.1f * raised, 0.085f}, {0.29f, 0, 0.1f + 0.03f * raised, 0.098f}}, back;
@@ -136,7 +136,7 @@ static float shellSeam(float ahead, float left) {
 }
 /// The dome of its shell, and what looks out from below.
 void tortoise(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.2f + b.sway * 0.5f;
   crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.26f, .reach = 0.34f, .knee = 0.14f, .thick = 0.085f}, up);
   on.limb({{0.26f, 0, up, 0.08f}, {0.44f, 0, up + 0.08f, 0.07f}, {0.52f, 0, up + 0.14f, 0.08f}, {0.63f, 0, up + 0.1f, 0.055f}}, s.coat);
@@ -155,7 +155,7 @@ void tortoise(Sculpture& on, const Beast& b) {
 }
 
 void scorpion(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.17f, aside = b.sway;
   crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
   pincers(on, b, up, 1);
@@ -180,7 +180,7 @@ void scorpion(Sculpture& on, const Beast& b) {
 }
 
 void crab(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.2f;
   crawl(on, b, {.pairs = 4, .first = 0.1f, .last = -0.16f, .reach = 0.52f, .knee = 0.26f, .thick = 0.036f, .fan = 0.16f}, up);
   pincers(on, b, up, 1.5f);
@@ -193,7 +193,7 @@ void crab(Sculpture& on, const Beast& b) {
 }
 
 void spider(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.24f + b.sway * 0.5f;
   crawl(on, b, {.pairs = 4, .first = 0.18f, .last = 0, .reach = 0.62f, .knee = 0.46f, .thick = 0.036f, .fan = 0.42f}, up);
   on.limb({{0.02f, 0, up, 0.09f}, {0.14f, 0, up, 0.115f}, {0.25f, 0, up - 0.01f, 0.08f}}, s.coat);
@@ -206,7 +206,7 @@ void spider(Sculpture& on, const Beast& b) {
 }
 
 void toad(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0, up = 0.17f + hop;
   const Colour pale = s.coat.mix(rgb(0xe0d8a0), 0.5);
   const float kick = 1.2f * hop;
@@ -229,11 +229,11 @@ void toad(Sculpture& on, const Beast& b) {
 }
 
 constexpr Colour horn = rgb(0x9c7c34);  // the colour of beaks and of bare legs
-static float neckOf(const Steed& s) { return 0.3f * std::max(0.f, s.legs - 0.5f); }
+static float neckOf(const BeastLook& s) { return 0.3f * std::max(0.f, s.legs - 0.5f); }
 /// Builds a bird except for its head, and returns the place where the head belongs. The bird stands on two legs and flies low. Its flight
 /// feathers have the colour of the mane. With a girth above 1 it trails plumes, and long legs come with a long neck.
 static Joint headlessBird(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const bool trails = s.girth > 1;
   const float beat = 0.26f * b.wave(0), up = b.back + (b.walks() ? 0.16f - 0.1f * beat : 0), neck = neckOf(s);
   const Colour face = s.face.a ? s.face : s.coat;
@@ -284,7 +284,7 @@ void owl(Sculpture& on, const Beast& b) {
 
 /// It hangs in the air on wings too quick to be seen well.
 void hornet(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.5f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
   constexpr int rings = 7;
   for (int n = 0; n < rings; ++n) {
@@ -309,7 +309,7 @@ void hornet(Sculpture& on, const Beast& b) {
 
 /// All ears and wings. It hangs so low in the air that blows reach it.
 void bat(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float up = 0.35f + 0.05f * b.wave(0.25f), beat = 0.16f * b.wave(0), wide = b.spread;
   const Colour face = s.coat.mix(dark, 0.35);
   on.limb({{-0.2f, 0, up - 0.13f, 0.07f}, {-0.08f, 0, up - 0.04f, 0.13f}, {0.07f, 0, up + 0.04f, 0.15f}, {0.17f, 0, up + 0.1f, 0.12f}},
@@ -354,7 +354,7 @@ static void wind(Sculpture& on, const Joints& line, int vines, float wide, Colou
 }
 /// Thorny vines that took the shape of somebody, on roots that crawl, with a crown of leaves.
 void treeman(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const Colour bark = s.coat.mix(dark, 0.2);
   constexpr int roots = 7, leaves = 9;
   constexpr Colour poison = rgb(0x8c3c7c);
@@ -395,7 +395,7 @@ void treeman(Sculpture& on, const Beast& b) {
 
 /// A man with a trident from the waist up, in a breastplate of bronze, and a fish below: it glides along on its tail.
 void merman(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   constexpr Colour bronze = rgb(0x9c7440), steel = rgb(0xb8c0c4);
   const float sway = b.sway, aside = 0.07f * b.wave(0), further = 0.14f * b.wave(-0.2f), jab = 0.12f * std::max(0.f, b.wave(0)),
               lean = 0.6f * (1 - b.fallen);  // how far its trident leans forward
@@ -439,7 +439,7 @@ void merman(Sculpture& on, const Beast& b) {
 
 /// Its cloth hangs high on the pole, so that the names of figures before it don't lie on it.
 void flag(Sculpture& on, const Beast& b) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   constexpr int threads = 44;
   constexpr float low = 0.8f, top = 1.24f, wide = 0.62f;
   on.limb({{0, 0, 0.02f, 0.04f}, {0, 0, 0.7f, 0.032f}, {0, 0, 1.28f, 0.028f}}, rgb(0x8c5c34));

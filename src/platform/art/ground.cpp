@@ -42,11 +42,11 @@ template <class At> float blend(float x, float y, At at) {
 }
 float noise(float x, float y) { return blend(x, y, hash); }
 
-using enum Growth;
+using enum LandThing;
 struct Growths {
-  Growth tall, low, small;  // tall and low ones grow where nobody can walk, small ones on the open ground
+  LandThing tall, low, small;  // tall and low ones grow where nobody can walk, small ones on the open ground
   Colour leaves;
-  Growth alone;  // what stands alone in a small wild place
+  LandThing alone;  // what stands alone in a small wild place
 };
 constexpr Growths grown[] = {
     // for each GroundLook
@@ -79,7 +79,7 @@ void drawRubble(Layers& on, Colour stone) {
 struct Stuff {
   Colour leaves, rock, stone, timber;
 };
-void draw(Layers& on, Growth what, const Stuff& of) {
+void draw(Layers& on, LandThing what, const Stuff& of) {
   constexpr Colour wood = rgb(0x4a3a2c);
   const auto& [leaves, rock, stone, timber] = of;
   const Point p = on.p;
@@ -137,8 +137,10 @@ void draw(Layers& on, Growth what, const Stuff& of) {
     case Rubble: drawRubble(on, stone); break;
   }
 }
-GroundArea placeOf(const Grown& g) { return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side}; }
-void stand(SDL_Surface* on, const Grown& thing, const Stuff& of) {
+GroundArea placeOf(const PlacedThing& g) {
+  return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side};
+}
+void stand(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
   const GroundArea at = placeOf(thing);
   const int left = int(at.x), top = int(at.y), size = int(thing.side);
   const float turned = thing.dice < 0.5f ? -1 : 1;
@@ -152,8 +154,8 @@ void stand(SDL_Surface* on, const Grown& thing, const Stuff& of) {
 }
 constexpr int large = 24;  // pixels: where cells are narrower, trees would only be dots
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
-bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Wild; }
-bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Bridge; }
+bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Terrain::Wild; }
+bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Terrain::Bridge; }
 /// A few wild cells that are surrounded by other ground, with room for one thing.
 struct Patch {
   int left, right, top, bottom;
@@ -206,23 +208,23 @@ struct Planting {
         if (!isWild(g, x + i, y + j)) return false;
     return true;
   }
-  Grown inside(const Patch& p, float dice, float other) const {
+  PlacedThing inside(const Patch& p, float dice, float other) const {
     const bool roomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
     const float middle = (float(p.left + p.right + 1) / 2 - float(g.left)) * width;
     return {roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
             other};
   }
   /// Broken stones at the foot of a wall's ends.
-  std::optional<Grown> rubble(int x, int y, float dice) const {
+  std::optional<PlacedThing> rubble(int x, int y, float dice) const {
     constexpr int thick = 3;
-    const auto goesOn = [&](int dx, int dy) { return g.at(x + dx, y + dy) == Cover::Wall; };
+    const auto goesOn = [&](int dx, int dy) { return g.at(x + dx, y + dy) == Terrain::Wall; };
     const int aside = !goesOn(1, 0) ? 1 : !goesOn(-1, 0) ? -1 : 0;
     if (!aside || goesOn(0, 1) || (goesOn(-thick * aside, 0) && goesOn(0, -thick))) return {};
     const float footX = float(x - g.left) + 0.5f + 0.5f * float(aside), footY = float(y - g.top) + 1.2f;
     return {{Rubble, footX * width, footY * height, width * (0.8f + 0.5f * dice), dice}};
   }
   /// Posts at the corners of a bridge, and some along its sides.
-  std::optional<Grown> post(int x, int y, float dice) const {
+  std::optional<PlacedThing> post(int x, int y, float dice) const {
     constexpr int between = 3;
     const bool across = isAcross(g, x, y);
     const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y), down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);
@@ -233,11 +235,11 @@ struct Planting {
     const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside), footY = float(y - g.top) + 0.64f + 0.52f * float(down);
     return {{Post, footX * width, footY * height, width * 0.75f, dice}};
   }
-  std::optional<Grown> at(int x, int y) const {
+  std::optional<PlacedThing> at(int x, int y) const {
     const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
-    if (g.at(x, y) == Cover::Wall) return rubble(x, y, dice);
-    if (g.at(x, y) == Cover::Bridge) return post(x, y, dice);
+    if (g.at(x, y) == Terrain::Wall) return rubble(x, y, dice);
+    if (g.at(x, y) == Terrain::Bridge) return post(x, y, dice);
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) { return inside(*patch, dice, other); }
     } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3)) {
@@ -246,7 +248,7 @@ struct Planting {
       return {{look.tall, footX, footY, width * 1.3f, dice}};
     } else if (isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1)) {
       return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
-    } else if (dice > 1 - small && g.at(x, y) == Cover::Open && g.at(x, y + 1) == Cover::Open) {
+    } else if (dice > 1 - small && g.at(x, y) == Terrain::Open && g.at(x, y + 1) == Terrain::Open) {
       return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
     }
     return {};
@@ -318,15 +320,15 @@ class Land {
     for (int y = -border; y < g.rows + border; ++y)
       for (int x = -border; x < g.columns + border; ++x) {
         const int column = g.left + x, row = g.top + y;
-        const Cover c = g.at(column, row);
-        wild.add(c == Cover::Wild && !patchAt(g, column, row));
-        road.add(c == Cover::Road || isLanding(column, row, Where::AtItsEnds));
-        cliff.add(c == Cover::Cliff);
-        wall.add(c == Cover::Wall);
-        bridge.add(c == Cover::Bridge);
-        across.add(c == Cover::Bridge && isAcross(g, column, row));
-        water.add(c == Cover::Water || (c == Cover::Bridge && !isLanding(column, row, Where::Anywhere)));
-        deep.add(c == Cover::Water || c == Cover::Cliff || c == Cover::Wall ? depthAt(column, row) : 0);
+        const Terrain c = g.at(column, row);
+        wild.add(c == Terrain::Wild && !patchAt(g, column, row));
+        road.add(c == Terrain::Road || isLanding(column, row, Where::AtItsEnds));
+        cliff.add(c == Terrain::Cliff);
+        wall.add(c == Terrain::Wall);
+        bridge.add(c == Terrain::Bridge);
+        across.add(c == Terrain::Bridge && isAcross(g, column, row));
+        water.add(c == Terrain::Water || (c == Terrain::Bridge && !isLanding(column, row, Where::Anywhere)));
+        deep.add(c == Terrain::Water || c == Terrain::Cliff || c == Terrain::Wall ? depthAt(column, row) : 0);
       }
   }
   /// The colour of a pixel. Its alpha says how much of it is earth.
@@ -374,7 +376,7 @@ class Land {
   /// How deep a cell lies in ground of its kind: 0 at the edge, 1 at four cells from it or more.
   float depthAt(int column, int row) const {
     constexpr int most = 4;
-    const auto isSame = [&](int x, int y) { return g.at(x, y) == g.at(column, row) || g.at(x, y) == Cover::Bridge; };
+    const auto isSame = [&](int x, int y) { return g.at(x, y) == g.at(column, row) || g.at(x, y) == Terrain::Bridge; };
     int far = 0;
     while (far < most && isSame(column - far - 1, row) && isSame(column + far + 1, row) && isSame(column, row - far - 1) &&
            isSame(column, row + far + 1) && isSame(column - far, row - far) && isSame(column + far, row - far) &&
@@ -460,7 +462,7 @@ class Land {
   /// Above 0 within a wall, whose corners are worn.
   float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, of(wall)) - 0.5f; }
   /// Whether a wall still has this stone: at its edge, each one has stayed or fallen as a whole.
-  bool isLeft(const Stone& s, float x, float y) const {
+  bool isStanding(const Stone& s, float x, float y) const {
     const float ragged = width < large ? 0 : 0.6f;
     return inWall(x + ragged * s.toMiddle.x, y + ragged * s.toMiddle.y) > 0.16f * (s.tone - 0.5f);
   }
@@ -468,7 +470,7 @@ class Land {
   bool isOnWall(const Place& p, float dx, float dy) const {
     const float behind = height * 0.22f;  // how much of the ground behind a wall is hidden by it
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
-    return isLeft(s, p.x + dx, p.y + dy + rampart) && isLeft(s, p.x + dx, p.y + dy + behind);
+    return isStanding(s, p.x + dx, p.y + dy + rampart) && isStanding(s, p.x + dx, p.y + dy + behind);
   }
   std::optional<Ink> masonry(const Place& p) const {
     const auto ink = [&](const Stone& s, float light) {
@@ -480,7 +482,7 @@ class Land {
       return ink(Stone(p.worldX, p.worldY, stoneWide, 2 * stoneTall), edge ? 1.4f : 1.1f * dim(p));
     }
     const Stone face(p.worldX, p.worldY, stoneWide, stoneTall);
-    return isLeft(face, p.x, p.y) && !isLeft(face, p.x, p.y + rampart) ? std::optional(ink(face, 0.62f)) : std::nullopt;
+    return isStanding(face, p.x, p.y) && !isStanding(face, p.x, p.y + rampart) ? std::optional(ink(face, 0.62f)) : std::nullopt;
   }
   /// How far it is to the sides of a bridge, at most one cell.
   struct Room {
@@ -540,8 +542,8 @@ SDL_Surface* drawGround(const Ground& g) {
   if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
   return whole.release();
 }
-std::vector<Tall> findTall(const Ground& g) {
-  std::vector<Tall> all;
+std::vector<TallThing> findTall(const Ground& g) {
+  std::vector<TallThing> all;
   if (g.cellWidth < large) return all;
   const Planting planting{g};
   for (int y = g.top; y < g.top + g.rows; ++y)

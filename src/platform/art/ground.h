@@ -12,16 +12,16 @@ enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town, S
 constexpr size_t groundLooks = size_t(GroundLook::Siege) + 1;
 
 /// The ground in a cell of the land. The files of maps write it by these letters.
-enum class Cover : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Water = '~', Cliff = '^', Wall = '%' };
-constexpr bool isWalkable(Cover c) { return c == Cover::Open || c == Cover::Road || c == Cover::Bridge; }
+enum class Terrain : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Water = '~', Cliff = '^', Wall = '%' };
+constexpr bool isWalkable(Terrain c) { return c == Terrain::Open || c == Terrain::Road || c == Terrain::Bridge; }
 
-enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
+enum class LandThing { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
 // Whether a thing hides figures that stand behind it.
-constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }
-constexpr bool isHouse(Growth what) { return what == Growth::Hut || what == Growth::SnowHut; }
+constexpr bool isTall(LandThing what) { return what < LandThing::Rock || what > LandThing::Pebbles; }
+constexpr bool isHouse(LandThing what) { return what == LandThing::Hut || what == LandThing::SnowHut; }
 /// A thing that grows or is built. Its picture is a square, with the thing's foot in the middle of the lower side.
-struct Grown {
-  Growth what;
+struct PlacedThing {
+  LandThing what;
   float footX, footY, side, dice;
 };
 struct GroundArea {  // in pixels
@@ -31,9 +31,9 @@ struct GroundArea {  // in pixels
 struct GroundPictures {
   virtual ~GroundPictures() = default;
   // Draws the picture of a thing; false: there is none, and the thing has to be drawn by code.
-  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;
-  virtual std::optional<GroundArea> placeOf(const Grown& thing) const = 0;  // nothing where there is no picture of it
-  virtual float light(int x, int y) const = 0;                              // how light the bare ground is at a pixel of the world, about 1
+  virtual bool stand(SDL_Surface* on, const PlacedThing& thing) const = 0;
+  virtual std::optional<GroundArea> placeOf(const PlacedThing& thing) const = 0;  // nothing where there is no picture of it
+  virtual float light(int x, int y) const = 0;  // how light the bare ground is at a pixel of the world, about 1
 };
 
 /// A part of a land that is drawn because its map has no picture: ground to walk on, and what is in the way. The look decides how that is
@@ -46,7 +46,7 @@ struct Ground {
   int left, top, columns, rows;  // the part to draw, in cells
   int cellWidth, cellHeight;     // in pixels of the world
   GroundLook look;
-  std::function<Cover(int column, int row)> at;
+  std::function<Terrain(int column, int row)> at;
   bool isFree(int column, int row) const { return isWalkable(at(column, row)); }
   std::shared_ptr<const GroundPictures> pictures{};
   float scale = 1;             // the scale of the screen, so that the picture is made in the size at which it is shown
@@ -57,9 +57,9 @@ Colour plainGround(GroundLook look);  // shown while the ground is being drawn
 SDL_Surface* drawHerb(int side);      // a plant that players gather
 
 /// A thing that hides figures that stand behind it.
-struct Tall {
-  Growth what;
+struct TallThing {
+  LandThing what;
   Ground::Cell root;
   GroundArea at;  // its place in the world
 };
-std::vector<Tall> findTall(const Ground& ground);  // finds all of them in the part to draw
+std::vector<TallThing> findTall(const Ground& ground);  // finds all of them in the part to draw

@@ -182,7 +182,7 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
   return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
 /// Draws the landscape behind a window, small and soft, so that the eye goes to what stands before it.
-SDL_Surface* drawGround(size_t mood, int width, int height) {
+SDL_Surface* drawLandscape(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   const int w = width / coarse + 2, h = height / coarse + 2;
   const Landscape land(unsigned(mood * 7 + 3), w, h);

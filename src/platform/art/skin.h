@@ -60,10 +60,10 @@ SDL_Surface* drawGlow(int width, int height);                    // a soft frame
 SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures that fill the screen
 /// Windows stand before landscapes, which differ in mood. This finds the mood for a window by its title.
 size_t moodOf(std::string_view title);
-SDL_Surface* drawGround(size_t mood, int width, int height);  // the landscape for a mood, opaque
-SDL_Surface* drawLamp(int width, int height, float scale);    // light from above, white
-SDL_Surface* drawStage(int side);                             // the disc behind a figure
-SDL_Surface* drawRays(int side);                              // rays of light, as behind a success; white, like the pool and the beam
+SDL_Surface* drawLandscape(size_t mood, int width, int height);  // the landscape for a mood, opaque
+SDL_Surface* drawLamp(int width, int height, float scale);       // light from above, white
+SDL_Surface* drawStage(int side);                                // the disc behind a figure
+SDL_Surface* drawRays(int side);                                 // rays of light, as behind a success; white, like the pool and the beam
 SDL_Surface* drawPool(int side);
 SDL_Surface* drawBeam(int width, int height);
 

@@ -43,9 +43,8 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
     } else if (motion && line.starts_with("frame=")) {
       int frame, side;
       Piece p;
-      if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8) {
+      if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8)
         continue;
-      }
       if (frame < 0 || frame >= most || side < 0 || side >= 8) { continue; }
       if (size_t(frame) >= motion->pieces.size()) { motion->pieces.resize(size_t(frame) + 1); }
       motion->pieces[size_t(frame)][size_t(side)] = p;
@@ -61,9 +60,8 @@ Sprites::Sheet& Sprites::sheetOf(const std::string& name) {
 }
 const Sprites::Motion* Sprites::motionOf(const Sheet& sheet, Act act) {
   static constexpr std::string_view names[] = {"stance", "run", "swing", "die"}, spell = "power";
-  for (auto name : {names[act], names[Stand], spell}) {
+  for (auto name : {names[act], names[Stand], spell})
     if (const auto m = sheet.motions.find(name); m != sheet.motions.end() && !m->second.pieces.empty()) return &m->second;
-  }
   return nullptr;
 }
 Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {

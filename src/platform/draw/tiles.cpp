@@ -17,7 +17,7 @@ static const Service<Tiles> service{Life::Process, 29};
 namespace {
 constexpr std::string_view grass = "grassland";
 struct TilesOfGrowth {
-  Growth what;
+  LandThing what;
   std::string_view set;
   std::vector<int> tiles;
   float scale;  // 1: as large as its picture
@@ -30,7 +30,7 @@ struct FurtherTile {
 constexpr FurtherTile walls[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
                                  {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
 const std::vector<TilesOfGrowth>& growths() {
-  using enum Growth;
+  using enum LandThing;
   static const std::vector<TilesOfGrowth> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
                                               {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
                                               {DeadTree, grass, {244, 245, 246, 247}, 1.1f},
@@ -75,13 +75,13 @@ struct Tiles::Land : GroundPictures {
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void list(const std::filesystem::path& folder);
   /// Calls `use` for each piece that a thing consists of, with its set, its foot and its scale. False for a thing without a picture.
-  template <class Do> bool eachPiece(const Grown& thing, Do use) const;
+  template <class Do> bool eachPiece(const PlacedThing& thing, Do use) const;
   const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
   static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
   void lightFloors();
   float lightOf(int floor, int x, int y) const;
-  bool stand(SDL_Surface* on, const Grown& thing) const override;
-  std::optional<GroundArea> placeOf(const Grown& thing) const override;
+  bool stand(SDL_Surface* on, const PlacedThing& thing) const override;
+  std::optional<GroundArea> placeOf(const PlacedThing& thing) const override;
   float light(int x, int y) const override;
 };
 
@@ -128,7 +128,7 @@ void Tiles::read() {
   }
 }
 
-template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
+template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& g, Do use) const {
   const auto growth = std::ranges::find(growths(), g.what, &TilesOfGrowth::what);
   if (growth == growths().end()) return false;
   const Set& set = sets.find(growth->set)->second;
@@ -144,13 +144,13 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
 }
-bool Tiles::Land::stand(SDL_Surface* on, const Grown& thing) const {
+bool Tiles::Land::stand(SDL_Surface* on, const PlacedThing& thing) const {
   return eachPiece(thing, [&](const Set& set, const Piece& piece, float footX, float footY, float scale) {
     const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
     draw(on, scaledOnce(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
   });
 }
-std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
+std::optional<GroundArea> Tiles::Land::placeOf(const PlacedThing& thing) const {
   Rect all;
   eachPiece(thing, [&](const Set&, const Piece& p, float footX, float footY, float scale) {
     const Rect at{footX - float(p.footX) * scale, footY - float(p.footY) * scale, float(p.width) * scale, float(p.height) * scale};

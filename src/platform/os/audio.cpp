@@ -181,14 +181,14 @@ static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples
   const auto made = std::make_shared<Chunk>(std::move(samples), Mix_Chunk{0, bytes, length, MIX_MAX_VOLUME});
   return {made, &made->chunk};
 }
-int AudioPlayerManager::playEffect(int channel, const std::string& path, bool loop, Tone tone) {
+int AudioPlayerManager::playEffect(int group, const std::string& path, bool loop, Tone tone) {
   const std::string file = silent ? std::string() : found(path);
   const auto known = loaded.find(path);
   if (file.empty() || (known != loaded.end() && !known->second)) return 0;
   openDevice();
   const int at = Mix_GroupAvailable(-1);
   if (at < 0) return 0;
-  voices[size_t(at)] = {++serial, channel, path, loop, tone, {}};
+  voices[size_t(at)] = {++serial, group, path, loop, tone, {}};
   if (known != loaded.end()) {
     begin(at, known->second);
     return serial;
@@ -215,17 +215,17 @@ void AudioPlayerManager::play(int at, Data samples, bool loop) {
   // sound on this channel, and end in a click.
   setVoiceVolume(at);
   const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
-  Mix_SetPanning(at, heardFrom(voice.tone.side), heardFrom(-voice.tone.side));
+  Mix_SetPanning(at, heardFrom(voice.tone.pan), heardFrom(-voice.tone.pan));
   Mix_PlayChannel(at, voice.data.get(), loop ? -1 : 0);
 }
 void AudioPlayerManager::setVoiceVolume(int at) {
   const Voice& voice = voices[size_t(at)];
-  Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.channel)) * voice.tone.share * MIX_MAX_VOLUME)));
+  Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.group)) * voice.tone.share * MIX_MAX_VOLUME)));
 }
 
-template <class F> void AudioPlayerManager::forChannel(int channel, F&& f) {
+template <class F> void AudioPlayerManager::forChannel(int group, F&& f) {
   for (size_t i = 0; i < voices.size(); ++i)
-    if (voices[i].channel == channel && Mix_Playing(int(i))) f(int(i));
+    if (voices[i].group == group && Mix_Playing(int(i))) f(int(i));
 }
 template <class F> void AudioPlayerManager::forHandle(int handle, F&& f) {
   for (size_t i = 0; i < voices.size(); ++i)
@@ -234,22 +234,22 @@ template <class F> void AudioPlayerManager::forHandle(int handle, F&& f) {
 void AudioPlayerManager::stopEffect(int handle) { forHandle(handle, Mix_HaltChannel); }
 void AudioPlayerManager::pauseEffect(int handle) { forHandle(handle, Mix_Pause); }
 void AudioPlayerManager::resumeEffect(int handle) { forHandle(handle, Mix_Resume); }
-void AudioPlayerManager::pauseAllEffectsInChannel(int channel) { forChannel(channel, Mix_Pause); }
-void AudioPlayerManager::resumeAllEffectsInChannel(int channel) { forChannel(channel, Mix_Resume); }
+void AudioPlayerManager::pauseAllEffectsInChannel(int group) { forChannel(group, Mix_Pause); }
+void AudioPlayerManager::resumeAllEffectsInChannel(int group) { forChannel(group, Mix_Resume); }
 void AudioPlayerManager::stopAllEffects() {
   if (!isOpen) return;
   Mix_HaltChannel(-1);
   voices.fill({});
   loaded.clear();
 }
-void AudioPlayerManager::setChannelVolume(int channel, double volume) {
-  volumes.at(size_t(channel)) = std::clamp(volume, 0., 1.);
-  forChannel(channel, [this](int at) { setVoiceVolume(at); });
+void AudioPlayerManager::setChannelVolume(int group, double volume) {
+  volumes.at(size_t(group)) = std::clamp(volume, 0., 1.);
+  forChannel(group, [this](int at) { setVoiceVolume(at); });
 }
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;
   for (size_t i = 0; isOpen && i < voices.size(); ++i)
     if (Mix_Playing(int(i)))
-      out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].tone.share});
+      out.push_back({voices[i].handle, voices[i].group, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].tone.share});
   return out;
 }

@@ -34,22 +34,22 @@ class AudioPlayerManager {
   struct Tone {
     double share = 1, speed = 1;  // share: how much of its channel's volume
     double lasts = 0;             // seconds after which it has faded away; 0: it plays to its end
-    double side = 0;              // from -1, left, to 1, right
+    double pan = 0;               // from -1, left, to 1, right
   };
-  /// Plays a sound. `channel` is a group of sounds with one volume, `path` an asset's name or an absolute path. Returns a handle, or 0 if
+  /// Plays a sound. `group` is a group of sounds with one volume, `path` an asset's name or an absolute path. Returns a handle, or 0 if
   /// the sound can't be played. A sound that is heard for the first time is read beside the main thread, and begins a moment later.
-  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
+  int playEffect(int group, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
   void resumeEffect(int handle);
   void stopAllEffects();  // also drops the data of all sounds
-  void pauseAllEffectsInChannel(int channel);
-  void resumeAllEffectsInChannel(int channel);
-  void setChannelVolume(int channel, double volume);
+  void pauseAllEffectsInChannel(int group);
+  void resumeAllEffectsInChannel(int group);
+  void setChannelVolume(int group, double volume);
   double getEffectsVolume() const { return volumes[2]; }
 
   struct Sound {
-    int handle, channel;
+    int handle, group;
     std::string path;
     bool paused;
     double share;
@@ -60,7 +60,7 @@ class AudioPlayerManager {
  private:
   using Data = std::shared_ptr<const Samples>;
   struct Voice {
-    int handle = 0, channel = 0;
+    int handle = 0, group = 0;
     std::string path;
     bool loop = false;
     Tone tone{};
@@ -75,13 +75,13 @@ class AudioPlayerManager {
   void findPart();
   void hear(AudiblePart part);
   void endMusic();
-  template <class F> void forChannel(int channel, F&& f);
+  template <class F> void forChannel(int group, F&& f);
   template <class F> void forHandle(int handle, F&& f);
   Worker& worker;
   // Held while a worker reads a file by the mixer, which must not be closed meanwhile.
   std::shared_ptr<std::mutex> reading = std::make_shared<std::mutex>();
   Limiter limiter;  // used by the mixer's own thread
-  // One for each of the mixer's channels. A Voice's own `channel` means a group of sounds instead.
+  // One for each of the mixer's channels.
   std::array<Voice, 32> voices;
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};

@@ -3,9 +3,9 @@
 
 using Kind = Widget::Kind;
 
-static void hug(Widget& w, float width, float height) {
-  if (w.hugsWidth) w.width = width;
-  if (w.hugsHeight) w.height = height;
+static void setAutoSize(Widget& w, float width, float height) {
+  if (w.autoWidth) w.width = width;
+  if (w.autoHeight) w.height = height;
 }
 
 /// A line of children in a row or column. `to` is the place behind its last child, `count` says how many of them are visible; length and
@@ -41,7 +41,7 @@ static void flow(Widget& w) {
     depth += line.depth + gap;
   }
   depth = std::max(depth, 0.f);
-  hug(w, across ? length : depth, across ? depth : length);
+  setAutoSize(w, across ? length : depth, across ? depth : length);
   const auto& style = *w.style;
   const auto aligned = [&](float room) { return style.align == Align::Right ? room : style.align == Align::Center ? room / 2 : 0; };
   const auto sunk = [&](float room) { return style.middle ? room / 2 : 0; };
@@ -72,19 +72,19 @@ static void measureContent(Widget& w) {
 void arrange(Widget& w) {
   if (!w.visible) return;
   w.fill();
-  const bool hugs = w.hugsWidth || w.hugsHeight;
-  if (hugs && w.kind == Kind::Label) {
+  const bool isAuto = w.autoWidth || w.autoHeight;
+  if (isAuto && w.kind == Kind::Label) {
     const auto& block = w.getTextBlock();
-    hug(w, block.width, block.height);
-  } else if (hugs && w.kind == Kind::Picture) {
+    setAutoSize(w, block.width, block.height);
+  } else if (isAuto && w.kind == Kind::Picture) {
     const auto size = pictureSize(w.picture);
-    hug(w, size.width, size.height);
+    setAutoSize(w, size.width, size.height);
   }
   for (auto& c : w.children) arrange(*c);
   if (w.kind == Kind::Row || w.kind == Kind::Column) flow(w);
   if (w.kind == Kind::Scroll) measureContent(w);
   for (auto& m : w.getMarks()) {
-    if (m->hugsWidth && m->kind == Kind::Effect) m->setSize(w.width, w.height);
+    if (m->autoWidth && m->kind == Kind::Effect) m->setSize(w.width, w.height);
     arrange(*m);
   }
 }

@@ -171,14 +171,14 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   return show({Sprites::Stand, 0, direction}, Any, ResourceLoader::PRIORITY_UI);
 }
 /// There is one landscape for each mood, as large as the screen. A window shows the middle of it.
-void Brush::ground(size_t mood, Rect at) {
+void Brush::landscape(size_t mood, Rect at) {
   constexpr Colour before = rgb(0x1a2329);
   const Rect screen = canvas.getDesign();
   const int width = pixels(screen.width), height = pixels(screen.height);
   const Rect whole = inMiddleOf(at, screen.width, screen.height);
   Brush window = *this;
   window.clipTo(at);
-  const auto draw = [=] { return [=] { return Skin::drawGround(mood, width, height); }; };
+  const auto draw = [=] { return [=] { return Skin::drawLandscape(mood, width, height); }; };
   if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
 }
 void Brush::lamp(Colour colour, Rect at) {
@@ -383,7 +383,7 @@ void Brush::letters(const TextRun& run, float left, float top) {
   const Rect place{left, top, run.width, run.height};
   if (!sees(place.grown(4))) return;
   LetterLook look = run.look;
-  look.colour = readable(look.colour, isOff());
+  look.colour = readable(look.colour, isGrey());
   look.size = std::max(1, pixels(float(look.size)));
   look.edgeWidth = std::max(look.edgeWidth, int(edge * detail));
   const Canvas::Key key{.what = run.letters,

@@ -56,7 +56,7 @@ class Brush {
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);
   void scene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
   void still();                                  // fills the screen with the frame that Canvas::keepStill has kept
-  void ground(size_t mood, Rect at);             // the landscape on which a window's texts stand
+  void landscape(size_t mood, Rect at);          // the landscape on which a window's texts stand
   void lamp(Colour colour, Rect at);             // light that falls from the upper edge
   void stage(Rect at);                           // the disc behind a figure
   void rays(Colour colour, Rect at);             // rays of light, as behind a success
@@ -83,7 +83,7 @@ class Brush {
     y += dy * scale;
   }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
-  bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
+  bool isGrey() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
   Brush unshaded() const {  // draws what keeps its colours on a grey widget
     Brush b = *this;
     b.shade = SHADER_EFFECT_TYPE_NONE;

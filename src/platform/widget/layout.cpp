@@ -97,9 +97,8 @@ class LayoutReader {
     } else {
       Widget& parent = *path.back().widget;
       // Code finds only the first widget of a name: a second one would do nothing.
-      if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; })) {
+      if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; }))
         fail(::text("a widget beside it is already called %s", w->name));
-      }
       parent.add(std::move(w));
     }
     path.push_back(next);
@@ -207,8 +206,8 @@ class LayoutReader {
     }
     if (const auto size = pair(s, 'x')) {
       w.setSize(float(size->first), float(size->second));
-      w.hugsWidth = !size->first;
-      w.hugsHeight = !size->second;
+      w.autoWidth = !size->first;
+      w.autoHeight = !size->second;
       sized = true;
     } else if (s.ends_with(".png") || s.ends_with(".jpg")) {
       w.setPictureName(std::string(s));
@@ -279,8 +278,8 @@ class LayoutReader {
     for (auto& c : other->children) w.add(c->clone());
     if (!sized) {
       w.setSize(other->width, other->height);
-      w.hugsWidth = other->hugsWidth;
-      w.hugsHeight = other->hugsHeight;
+      w.autoWidth = other->autoWidth;
+      w.autoHeight = other->autoHeight;
       sized = true;
     }
     w.framed = w.framed || other->framed;
@@ -290,7 +289,7 @@ class LayoutReader {
     if (w.kind == Kind::Button) return w.setSize(140, 46);
     if (w.kind == Kind::Check) return w.setSize(30, 30);
     if (w.kind == Kind::Edit) return w.setSize(200, 40);
-    w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
+    w.autoWidth = w.autoHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
   }
 
   /// Gives main=1 to the buttons that a window is there for, unless its layout does: to the largest one, or to two of the same size. Where

@@ -25,7 +25,7 @@ void words(Brush& brush, Widget& w, Rect at) {
 size_t moodOf(const Widget& window) { return size_t(window.getIntParam("mood", i64(Skin::moodOf(*window.text)))); }
 void window(Brush& brush, Widget& w) {
   constexpr float small = 730;  // pixels: in a smaller window, texts stand right on the landscape, which is darkened for them
-  brush.ground(moodOf(w), placeOf(w));
+  brush.landscape(moodOf(w), placeOf(w));
   if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));
 }
@@ -83,7 +83,7 @@ void cover(Brush brush, const Widget& w) {
   brush.clipTo(placeOf(w));
   const Widget* window = &w;
   for (; window->parent && !(window->kind == Kind::View && window->framed); window = window->parent) brush.move(-window->x, -window->y);
-  brush.ground(moodOf(*window), placeOf(*window));
+  brush.landscape(moodOf(*window), placeOf(*window));
   brush.plate(Plate::Window, placeOf(*window));
 }
 /// The text of a framed panel is its heading; that of a list is shown while it has no rows.
@@ -228,7 +228,7 @@ void effect(Brush& brush, const Widget& w) {
     return brush.pool(colour.with((1 - age) * 0.7), at.grown(least * (age - 0.2f) / 2));
   const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // in steps, as each size needs a picture of its own
   const float far = stepwise(std::max(w.width, w.height) * 0.3f * age), side = stepwise(least * (0.5f + age));
-  if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // only if there is a widget to surround
+  if (w.autoWidth) brush.glow(colour, 1 - age, at.grown(far));  // only if there is a widget to surround
   brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
 }
 void scrollHandles(Brush& brush, const Widget& w) {

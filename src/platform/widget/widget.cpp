@@ -161,7 +161,7 @@ static std::string spaced(std::string word) {
 }
 const TextBlock& Widget::getTextBlock() {
   const bool bound = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
-  const float wide = bound && !hugsWidth ? width - 2 * getTextMargin() : 0, high = bound && !hugsHeight ? float(height) : 0;
+  const float wide = bound && !autoWidth ? width - 2 * getTextMargin() : 0, high = bound && !autoHeight ? float(height) : 0;
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
@@ -227,8 +227,8 @@ Widget& Widget::play(Playing effect) {
   auto& m =
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
   constexpr float usual = 180;  // pixels, for a widget without a size, which is only a place
-  m.hugsWidth = m.hugsHeight = width >= 4 && height >= 4;
-  if (!m.hugsWidth) {
+  m.autoWidth = m.autoHeight = width >= 4 && height >= 4;
+  if (!m.autoWidth) {
     m.setSize(usual, usual);
     m.setPosition((width - usual) / 2, (height - usual) / 2);
   }

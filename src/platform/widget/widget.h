@@ -56,7 +56,7 @@ struct WidgetLook {
   Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
   bool swallows = false;  // touches that no child takes end here: what lies behind doesn't get them
   bool clips = false, framed = false;
-  bool hugsWidth = false, hugsHeight = false;  // whether it is as large as its text, its picture or what it places
+  bool autoWidth = false, autoHeight = false;  // whether it is as large as its text, its picture or what it places
   bool repeats = false;                        // a finger that stays on it clicks again and again
   int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds
   int order = 0;                               // its place among its siblings: those with a larger number stand in front

@@ -25,10 +25,10 @@ struct Match {
   i64 battle = SuperKingRaceConst::CHALLENGE;
   i64 avenges = 0;  // the time of the fight for which this one is the revenge
 };
-inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }
+inline Match& matchOf(Session& s) { return s.character.temporary<Match>(); }
 /// A fallen fighter has lost. If nobody has fallen, the one with more life left wins; the life of a stronger rival counts for more.
 inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
-  return end.won || (end.own > 0 && end.own >= end.life * other.strength);
+  return end.won || (end.playerLife > 0 && end.playerLife >= end.foesLife * other.strength);
 }
 
 /// Adds a fight to the last ones, the newest first.

@@ -107,7 +107,7 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
 const OnRecharge pass{[](Session& s, const Payment& payment) {
   constexpr i64 perType = 100;
   if (payment.recharge / perType != WZZZ_REQ_VALUE / perType) return;
-  if (king.get(s, KING_PASS_UNLOCKED)) return payBack(s, payment, paidTwice);
+  if (king.get(s, KING_PASS_UNLOCKED)) return giveDiamondsFor(s, payment, paidTwice);
   king.set(s, KING_PASS_UNLOCKED, 1);
 }};
 

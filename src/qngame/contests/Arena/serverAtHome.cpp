@@ -43,7 +43,7 @@ Opponent kingOf(Session& s, i64 id) {
   king.strength = 1.05 - 0.03 * double(king.place);
   return king;
 }
-i64 powerOf(Session& s) { return ServerPlayer(s).who(OfPlayer).fight; }
+i64 powerOf(Session& s) { return ServerPlayer(s).character(OfPlayer).fight; }
 
 void tellKings(Session& s) {
   s2c::king_rank_info all{};
@@ -115,7 +115,7 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
     if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // the player has lost the right to be here, by a defeat or a new season
     return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   }
-  if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
+  if (!World(s).forbidsTravel()) World(s).enterMap(SUPREME_MAP);
 }};
 
 i64 loseScore(Session& s) {
@@ -165,13 +165,13 @@ void live(Session& s) {
   recover(s, now);
   auto& contest = s.character.part<Contest>();
   const i64 today = Time::yyyymmdd(now);
-  if (!infoOf(s).score || contest.attacked == today || now < s.character.passing<Visit>().since + 10 * Time::minute) return;
+  if (!infoOf(s).score || contest.attacked == today || now < s.character.temporary<Visit>().since + 10 * Time::minute) return;
   contest.attacked = today;
   beAttacked(s);
 }
 const OnTick tick{OnTick::Features, live};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      s.character.passing<Visit>().since = s.server.calendar.now();
+                      s.character.temporary<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
                       if (!info.next_recover_time)  // all challenges are there, even if the limit was lower at the last login

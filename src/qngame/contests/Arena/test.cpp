@@ -155,7 +155,7 @@ TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
   step(0.1);
   arena::matchOf(session()).opponent->strength = 2;
   step(2.4);
-  auto& world = session().character.passing<WorldState>();
+  auto& world = session().character.temporary<WorldState>();
   double life = 1;
   for (int stuns = 0; stuns < 8 && life == 1; ++stuns) {
     const auto rival = std::ranges::find_if(world.beings, &Being::isMirror);
@@ -190,7 +190,7 @@ TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
   step(0.1);
   arena::matchOf(session()).opponent->look = 10 * Mage + 1;
   step(2.5);
-  auto& world = session().character.passing<WorldState>();
+  auto& world = session().character.temporary<WorldState>();
   const auto place = [](Being& b, MapCell at) {
     b.info.pos_x = at.x;
     b.info.pos_y = at.y;
@@ -208,7 +208,7 @@ TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
 }
 TEST_F(Arenas, aMatchBeginsWithFullLife) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
-  auto& innerForce = session().character.passing<WorldState>().force;
+  auto& innerForce = session().character.temporary<WorldState>().force;
   for (Pool& force : innerForce) force.left = 0;
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
@@ -582,7 +582,7 @@ TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   getServer().calendar.set(20261223150000);
   step(0.5);
   ASSERT_EQ(contest().getMyScroe(), 90);  // a stronger player has challenged this one
-  EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().who(OfPlayer).fight);
+  EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().character(OfPlayer).fight);
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);

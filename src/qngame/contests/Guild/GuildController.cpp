@@ -4,7 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
 const TargetRule membership{TARGET_GUILD_MEMBER,

@@ -2,7 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/ActivityData.h"
 
 std::span<const std::vector<Item>> LCZBConst::LCBZ_AWARD() {

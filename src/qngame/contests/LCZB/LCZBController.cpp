@@ -3,7 +3,7 @@
 #include "base/chance.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/SystemData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"

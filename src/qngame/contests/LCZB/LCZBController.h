@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/contests/LCZB/messages.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
 
 struct DragonCityRank {

@@ -489,7 +489,7 @@ TEST_F(DragonCity, isHeldOnTheSixthDayAfterEachMerge) {
 TEST_F(DragonCity, aVisitorFightsOnAtHomeAfterALostConnection) {
   constexpr i64 villa = 2002;
   const i64 home = the<MainPlayData>().mapId;
-  World(session()).goAbroad(villa);
+  World(session()).goToCrossServer(villa);
   step(6);
   ASSERT_EQ(the<MainPlayData>().mapId, villa);
   fight();

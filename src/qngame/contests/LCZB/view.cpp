@@ -8,7 +8,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"

@@ -87,7 +87,7 @@ TEST_F(NightFight, reachesPlayersInANook) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   state.me.info.pos_x = nook.x;
   state.me.info.pos_y = nook.y;
   for (auto& b : state.beings) {
@@ -187,7 +187,7 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   const auto rival = std::ranges::find_if(state.beings, &Being::isMirror);
   ASSERT_NE(rival, state.beings.end());
   World(session()).healAll();
@@ -199,7 +199,7 @@ TEST_F(NightFight, aClassChangeRaisesDamageToOthers) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   const auto harmAt = [&](i64 stage) {
     const auto rival = std::ranges::find_if(state.beings, [&](auto& b) { return b.isMirror() && !b.isAllied(state.me); });
     setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});

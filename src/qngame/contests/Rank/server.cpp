@@ -29,7 +29,7 @@ i64 valueOf(const Rival& o, i64 type, i64 day) {
   return o.level(day);
 }
 i64 ownValue(Session& s, i64 type) {
-  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(OfPlayer).fight;
+  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).character(OfPlayer).fight;
   if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
   return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);

@@ -16,8 +16,8 @@ static Can opensFor(const CharacterData& who) {
 Escort::Escort(const PlayerFacts& who)
     : left(std::max<i64>(NpcViewConst::Max_YaBiaoCnt - who.timesToday(escortsOfTheDay), 0)),
       cart(table<CarriageData>().find(who.numbers(MODULE_TYPE_YABIAO)[ESCORT_CART])),
-      level(who.who(OfPlayer).level),
-      isOpen(opensFor(who.who(OfPlayer))) {}
+      level(who.character(OfPlayer).level),
+      isOpen(opensFor(who.character(OfPlayer))) {}
 Can Escort::canTake(i64 level) const {
   const auto wanted = table<CarriageData>().find(level);
   if (!wanted) return "镖车不存在";

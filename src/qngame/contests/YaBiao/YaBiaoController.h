@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/messages.h"
 

@@ -33,14 +33,14 @@ const OnTick carts{OnTick::Features, [](Session& s) {
 
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {
   if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can);
-  if (World(s).holds()) return;
+  if (World(s).forbidsTravel()) return;
   countToday(s, escortsOfTheDay, table<CarriageData>().find(m.cart)->consume);
   numbers.set(s, ESCORT_CART, m.cart);
   s.character.part<CartPlace>().at = depot;
   goToCart(s);
 }};
 const Answer<c2s::return_to_cart> back{[](Session& s, const c2s::return_to_cart&) {
-  if (Escort(ServerPlayer(s)).cart && !World(s).holds()) goToCart(s);
+  if (Escort(ServerPlayer(s)).cart && !World(s).forbidsTravel()) goToCart(s);
 }};
 const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) {
   constexpr i64 near = 4;

@@ -6,7 +6,7 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"

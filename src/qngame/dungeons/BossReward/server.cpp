@@ -101,6 +101,6 @@ const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_r
     i64 id, map_id;
   };
   const auto row = table<BossRewardMap>("BossRewardData").find(numbers.get(s, BOUNTY_TASK + acceptedSlot(s)));
-  if (acceptedSlot(s) && row && !World(s).holds()) World(s).enterMap(row->map_id);
+  if (acceptedSlot(s) && row && !World(s).forbidsTravel()) World(s).enterMap(row->map_id);
 }};
 }  // namespace

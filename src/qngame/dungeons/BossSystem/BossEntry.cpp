@@ -26,8 +26,8 @@ constexpr i64 stageUnit = 1000000;  // from this number on, a requirement is a s
 i64 samsaraLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]; }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
 i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]; }
-i64 allLevel(const PlayerFacts& who) { return who.who(OfPlayer).getAllLevel(); }
-i64 changedStage(const PlayerFacts& who) { return who.who(OfPlayer).zhuanZhiLevel * stageUnit; }
+i64 allLevel(const PlayerFacts& who) { return who.character(OfPlayer).getAllLevel(); }
+i64 changedStage(const PlayerFacts& who) { return who.character(OfPlayer).zhuanZhiLevel * stageUnit; }
 
 /// What a map asks of the player: a level or a stage of class change, depending on the number.
 BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view levelWord, std::string_view stageWord) {
@@ -41,7 +41,7 @@ BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who) {
     case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
     case VIPBOSS: return {vipLevelAtDoors(who), text("VIP%s", value)};
     case HDBOSS: return {godPower(who), text("神力%s阶", (value + 9) / 10)};
-    case JJBOSS: return {who.who(OfPlayer).jingJieLevel, text("境界%s重", (value + 2) / 3)};
+    case JJBOSS: return {who.character(OfPlayer).jingJieLevel, text("境界%s重", (value + 2) / 3)};
     default: return levelDemand(who, value, "", "转职");
   }
 }
@@ -141,7 +141,7 @@ Can checkEnterBossMap(const BossMap& map) {
   return can ? costGate(*map) : can;
 }
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
-  return map && check_level(map->req_level, who.who(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
+  return map && check_level(map->req_level, who.character(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
          (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
 }
 
@@ -159,7 +159,7 @@ static i64 sponsored(const PlayerFacts& who) {
   constexpr i64 tier = 5;
   return isSponsor(who, tier) ? 20 : 0;
 }
-static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(OfPlayer).zhuanZhiLevel); }
+static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.character(OfPlayer).zhuanZhiLevel); }
 
 BossGauge getTlData(const PlayerFacts& who) {
   const auto stage = stageOf(who);
@@ -168,7 +168,7 @@ BossGauge getTlData(const PlayerFacts& who) {
           (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored(who)};
 }
 BossGauge getTzlData(const PlayerFacts& who) {
-  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.who(OfPlayer).metemLevel};
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.character(OfPlayer).metemLevel};
 }
 BossGauge getSlData(const PlayerFacts& who) {
   const auto power = table<GodPowerData>().find(who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]);

@@ -2,7 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "qngame/dungeons/BossSystem/BossEntry.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 

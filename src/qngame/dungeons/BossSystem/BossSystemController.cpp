@@ -6,7 +6,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -6,8 +6,8 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/NpcView/messages.h"
 
 struct CampRank {

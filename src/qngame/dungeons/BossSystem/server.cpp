@@ -162,7 +162,7 @@ void newDay(Session& s) {
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : wantedSeries) {
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series, player.who(OfPlayer).getAllLevel()));
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series, player.character(OfPlayer).getAllLevel()));
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
@@ -310,7 +310,7 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   const World world(s);
   const bool suitsAll = std::ranges::count(EventMap::inOrder(), mapId, &EventMap::map);
   if (suitsAll || bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
-  auto& last = s.character.passing<Warning>();
+  auto& last = s.character.temporary<Warning>();
   const double now = s.server.calendar.now();
   if (last.map == mapId && now < last.at + remembered) return false;
   last = {mapId, now};
@@ -330,7 +330,7 @@ bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
-  if (World(s).getMap() != mapId && World(s).holds()) return;
+  if (World(s).getMap() != mapId && World(s).forbidsTravel()) return;
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   const List bosses = getBossByMapId(*map);
   if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
@@ -353,7 +353,7 @@ const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
   if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
-  if (World(s).holds()) return;
+  if (World(s).forbidsTravel()) return;
   setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);
   World(s).enterMap(m.map_id);
 }};
@@ -361,7 +361,7 @@ const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_b
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
-  if (World(s).holds()) return;
+  if (World(s).forbidsTravel()) return;
   const ServerPlayer player(s);
   if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
   if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
@@ -449,7 +449,7 @@ double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeSt
 /// Takes the price for entering: the imperial tomb takes money from players who come from outside; the abyss takes scrolls from players who
 /// have owned its boss before.
 bool payForWay(Session& s, i64 mapId) {
-  if (World(s).holds()) return false;
+  if (World(s).forbidsTravel()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
   if (const auto can = admits(s, *map); !can) {
@@ -476,7 +476,7 @@ bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
   return row && row->type == 2;
 }
-i64 doorOf(i64 monster) {
+i64 reqLevelOfLand(i64 monster) {
   // these kinds ask for samsara, membership, god power or a realm, not for a level
   constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};
   const auto map = mapOf(getMapIdByBossId(monster));

@@ -44,7 +44,7 @@ void winVilla(Session& s) {
   constexpr i64 homeCamp = 101, owner = 0;
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_SLSZ_DATA][owner] = s.character.name;
   setShared(s, SYSTEMDATA_TYPE_SLSZ_DATA, owner, homeCamp);
-  s.character.passing<LordFallen>().now = true;
+  s.character.temporary<LordFallen>().now = true;
 }
 
 // --- the temple: players who have hurt a public boss are ranked, and rewarded when it falls
@@ -60,7 +60,7 @@ s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
   constexpr double minute = 60;
   const i64 boss = getBossByMapId(map).front();
   const double life = World(s).wholeLifeOfFoes(boss);
-  const double passed = s.server.calendar.now() - s.character.passing<Siege>().began;
+  const double passed = s.server.calendar.now() - s.character.temporary<Siege>().began;
   s2c::temple_camp_rank_info ranks{{s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(boss)))}, {s.character.name}, map};
   for (i64 order = 1; order <= besiegers; ++order) {
     const auto rival = rivalAt(order);
@@ -78,7 +78,7 @@ void payBesieger(Session& s, i64 map) {
 }
 /// Sends the ranks as soon as the boss appears, not when players come to wait for it.
 void tellRanks(Session& s) {
-  auto& siege = s.character.passing<Siege>();
+  auto& siege = s.character.temporary<Siege>();
   const double now = s.server.calendar.now();
   const i64 here = World(s).getMap();
   const i64 map = BossSystemConst::hasPublicBoss(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
@@ -87,7 +87,7 @@ void tellRanks(Session& s) {
 }
 
 const OnTick tick{OnTick::Features, [](Session& s) {
-                    if (std::exchange(s.character.passing<LordFallen>().now, false)) Population(s).addThingsToGather();
+                    if (std::exchange(s.character.temporary<LordFallen>().now, false)) Population(s).addThingsToGather();
                     tellRanks(s);
                   }};
 

@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
@@ -315,7 +315,7 @@ TEST_F(Boss, leavingAfterAVictoryTakesTheLootAlong) {
   World(session()).enterMap(land);
   step(1);
   World(session()).beatFoes(i64(1) << 50);
-  const auto lying = session().character.passing<WorldState>().drops;
+  const auto lying = session().character.temporary<WorldState>().drops;
   ASSERT_FALSE(lying.empty());
   auto expected = wealthOf(session());
   for (auto& drop : lying) expected[drop.info.item_type] += drop.info.count;
@@ -351,7 +351,7 @@ TEST_F(Boss, aVictorReturnsFromTheCrossServerToTheirField) {
   step(1);
   World(session()).beatFoes(i64(1) << 50);
   step(1.2);
-  World(session()).goAbroad(villa);
+  World(session()).goToCrossServer(villa);
   step(3);
   ASSERT_EQ(the<MainPlayData>().mapId, villa);
   ask(Ask::queryLeaveServer{});
@@ -425,7 +425,7 @@ TEST_F(Boss, theFirstBossOfARealmHallIsAmongItsWeakest) {
 /// If an entrance asks for a suit or for samsara, that doesn't show how strong its bosses are. Their levels must.
 TEST_F(Boss, laterBossesAreStronger) {
   login(Warrior, 300);
-  const auto strengthOf = [this](i64 boss) { return Population(session()).buildOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
+  const auto strengthOf = [this](i64 boss) { return Population(session()).toughnessOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
   constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // the first and the last boss of a shrine
                                              {10060200, 10160200},   // the first bosses of a lower and of a higher shrine
                                              {20860200, 20870200}};  // a tomb's keeper, and the boss behind the keeper

@@ -460,13 +460,13 @@ TEST_F(BossPages, onACrossServerPlayersFightForTheirHomeCamp) {
   age(20, 1, 10);
   const i64 camp = ask(Ask::getCamp{});
   EXPECT_TRUE(camp);
-  World(session()).goAbroad(2002);
+  World(session()).goToCrossServer(2002);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
   for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // the enemies come from another camp and server
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
-    for (auto& b : session().character.passing<WorldState>().beings)
+    for (auto& b : session().character.temporary<WorldState>().beings)
       if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), b.isMirror()) << mode;
   }
 }

@@ -3,7 +3,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"

@@ -77,7 +77,7 @@ PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64
   Prediction ahead{points * getAwardExp(getLgfConfByMap(map).base_exp)};
   const auto& me = the<MainPlayData>();
   i64 left = ahead.exp + me.exp;
-  for (i64 need = needOf(me.level); need && left > need; need = needOf(me.level + ahead.levels)) {
+  for (i64 need = expToNextLevel(me.level); need && left > need; need = expToNextLevel(me.level + ahead.levels)) {
     left -= need;
     ++ahead.levels;
   }

@@ -70,7 +70,7 @@ i64 drillExperience(Session& s, i64 map, i64 points) {
   return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), s.character.level * 100);
 }
 i64 bestDrillGround(Session& s, i64 least) {
-  const i64 level = ServerPlayer(s).who(OfPlayer).getAllLevel(), vip = vipOf(s);
+  const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel(), vip = vipOf(s);
   const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(least);
   for (const auto& ground : table<DrillGroundData>().all())
     if (ground.id > best->id && level >= ground.req_min_level && vip >= ground.req_vip_level) best = &ground;
@@ -79,7 +79,7 @@ i64 bestDrillGround(Session& s, i64 least) {
 Can enterDrillGround(Session& s, i64 map, i64& more) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);
-  if (ground.map_id != map || player.who(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
+  if (ground.map_id != map || player.character(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
   if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
   if (!points(s) && !more) return "练功点不足，无法进入";
   const i64 brought = roomFor(s, more);

@@ -118,7 +118,7 @@ TEST_F(DrillGround, theCommandForTrainingFindsThePage) {
 TEST_F(DrillGround, theForecastCountsOnlyLevelsThatAreReached) {
   be(0, 100, 0);
   auto& room = the<PracticeRoomController>();
-  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = needOf(100);
+  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = expToNextLevel(100);
   the<MainPlayData>().exp = need - value;
   EXPECT_EQ(room.getPreExpAndLevel(521, 0).levels, 0);
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);

@@ -27,7 +27,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                    }};
 bool reaches(Session& s, i64 req_level) {
   const ServerPlayer player(s);
-  return player.who(OfPlayer).getAllLevel() >= req_level;
+  return player.character(OfPlayer).getAllLevel() >= req_level;
 }
 
 // ---- the experience dungeon: free runs are used first

@@ -51,7 +51,7 @@ struct DailyDungeons : Playing {
   static i64 learned() {  // all experience that the player has gained since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
-    for (i64 level = 1; level < me.level; ++level) all += needOf(level);
+    for (i64 level = 1; level < me.level; ++level) all += expToNextLevel(level);
     return all;
   }
   /// Begins a run, and returns its boss; null if the boss has fallen before.
@@ -63,7 +63,7 @@ struct DailyDungeons : Playing {
       send<c2s::enter_material_fb>(i64(401), i64(1));
     }
     step(1);
-    auto& beings = session().character.passing<WorldState>().beings;
+    auto& beings = session().character.temporary<WorldState>().beings;
     const auto boss = std::ranges::find(beings, 2, &Being::rank);
     return boss == beings.end() ? nullptr : &*boss;
   }

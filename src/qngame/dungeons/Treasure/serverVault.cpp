@@ -21,7 +21,7 @@ class Vault {
   bool isAhead() const { return row && dig.taken.empty(); }
   void enter() {
     dig.taken.assign(row->vault_types.size(), false);
-    s.character.passing<Offer>() = {};
+    s.character.temporary<Offer>() = {};
     World(s).enterMap(row->map_id);
     show();
   }
@@ -87,7 +87,7 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return vault.takeFreeBox();
                          const auto price = vault.priceOn(map);
                          const double now = s.server.calendar.now();
-                         auto& offer = s.character.passing<Offer>();
+                         auto& offer = s.character.temporary<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
                          const bool isDeclined = now - offer.since > patience;
                          if (isDeclined && price == 0) {

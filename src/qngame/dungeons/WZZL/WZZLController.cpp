@@ -3,7 +3,7 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 
 static const Controller<WZZLController> controller{222};

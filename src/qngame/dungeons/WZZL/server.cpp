@@ -106,7 +106,7 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
                                      .toLoot = timeToLoot,
                                      .alwaysEnds = true,
                                      .ended = [](Session& session, const DungeonEnd& end) {
-                                       trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
+                                       trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.foesLife * 100)));
                                        if (!end.won)
                                          trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + LordTrial::restsFor);
                                        leadBack(session, end);

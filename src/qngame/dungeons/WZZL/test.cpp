@@ -6,7 +6,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"

@@ -33,7 +33,7 @@ const OnEnter begun{OnEnter::Features, [](Session& s) {
                       for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
                         if (idle.get(s, key) > now) idle.set(s, key, now);
                     }};
-const Gives relics{[](Session& s, bool hero) {
+const GivesAttributes relics{[](Session& s, bool hero) {
   Attributes set;
   for (auto& relic : table<HalUnlockData>().all())
     if (const auto attr = attrByName(relic.attr); attr && !hero && numbers.get(s, HEAVEN_PASS_LEVELS) >= relic.level)

@@ -172,14 +172,14 @@ bool sells(const Act& act, i64 recharge) {
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }
 /// Gives diamonds instead if a payment arrives after its page has closed, or during the next festival.
-void payBackIfOver(Session& s, const Payment& payment) {
+void giveDiamondsIfOver(Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   auto acts = getActs(player);
   for (auto* page : ActRules::inOrder())
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
   if (getRecharge(payment.recharge)->diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
-  payBack(s, payment);
+  giveDiamondsFor(s, payment);
 }
 bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {
   bool delivered = false;
@@ -195,7 +195,7 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
   if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
-  payBackIfOver(s, payment);
+  giveDiamondsIfOver(s, payment);
 }};
 /// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty get no
 /// more until they have used some. Otherwise a night of hunting would bring hundreds more than a page can use.

@@ -1,5 +1,5 @@
 #include "core/account/connection.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/sdk/sdkinfo.h"
@@ -147,7 +147,7 @@ TEST_F(Festivals, playerFightsTheBossOnThePage) {
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
 TEST_F(Festivals, bossesAppearInTheTownAtMidnight) {
-  const auto bosses = [this] { return std::ranges::count_if(session().character.passing<WorldState>().beings, &Being::isMonster); };
+  const auto bosses = [this] { return std::ranges::count_if(session().character.temporary<WorldState>().beings, &Being::isMonster); };
   goToTown();
   for (auto [festival, stand] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {
     hold(festival);
@@ -219,7 +219,7 @@ TEST_F(Festivals, windowStaysOpenAfterALostConnection) {
 TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
   EXPECT_TRUE(isOffered());
-  World(session()).goAbroad(2002);
+  World(session()).goToCrossServer(2002);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_FALSE(isOffered());

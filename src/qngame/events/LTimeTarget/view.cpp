@@ -7,7 +7,7 @@
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"

@@ -1,7 +1,7 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 static const Controller<ShaChengZhaoLingController> controller{234};
 

@@ -13,7 +13,7 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
 }};
 
 /// The attribute that the first tier brings, as promised by the popup at the end of a trial membership.
-static const Gives cutting{[](Session& s, bool hero) {
+static const GivesAttributes cutting{[](Session& s, bool hero) {
   Attributes set;
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;

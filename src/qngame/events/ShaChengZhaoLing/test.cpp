@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
@@ -6,7 +6,7 @@
 #include "playing.h"
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/growth/Pet/SpritePetController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -20,7 +20,7 @@ struct Sponsors : Playing {
     ask(Ask::setAIState{AI_STATA_NONE});
     World(session()).beatFoes(i64(1) << 50);
     step(2);
-    return session().character.passing<WorldState>().drops.size();
+    return session().character.temporary<WorldState>().drops.size();
   }
 };
 }  // namespace

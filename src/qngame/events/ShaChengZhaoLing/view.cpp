@@ -2,7 +2,7 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"

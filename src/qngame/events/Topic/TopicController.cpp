@@ -5,7 +5,7 @@
 #include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -55,7 +55,7 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   if (pupil.place == pupil.right && early >= 0) {
     Belongings own(s);
     own.give(Badge, 50 + 2 * early);
-    own.give(TASK_PRIZE_TYPE_EXP, lessonOf(s) * (10 + early) / 10);
+    own.give(TASK_PRIZE_TYPE_EXP, expPerKill(s) * (10 + early) / 10);
     own.give(YuanBao, 100 + 10 * early);
     ++pupil.told.score;
     countGoal(s, RightAnswers);

@@ -12,7 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/NpcView/messages.h"

@@ -9,12 +9,12 @@ static const OnRecharge pack{[](Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   const i64 day = player.calendar().openDay(payment.ordered);
   const auto* const packs = limitedPacksOf(day);
-  if (!packs) return payBack(s, payment);
+  if (!packs) return giveDiamondsFor(s, payment);
   const auto sold = std::ranges::find(*packs, payment.recharge, &LimitedPack::recharge);
-  if (sold == packs->end()) return payBack(s, payment);
+  if (sold == packs->end()) return giveDiamondsFor(s, payment);
   if (day == player.openDay()) {
     const i64 place = sold - packs->begin() + 1;
-    if (place <= i64(TodaysPacks(player).bought)) return payBack(s, payment, paidTwice);
+    if (place <= i64(TodaysPacks(player).bought)) return giveDiamondsFor(s, payment, paidTwice);
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, player.today());
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, place);
   }

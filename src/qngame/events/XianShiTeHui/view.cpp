@@ -2,7 +2,7 @@
 #include "core/ui/motion.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/shared/character/FactsView.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

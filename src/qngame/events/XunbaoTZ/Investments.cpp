@@ -50,15 +50,15 @@ std::vector<Plan> Investments::getTzListData() const {
 
 HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
   const i64 today = who.openDay();
-  for (auto& w : conf<HuntWindow>("gifts"))
-    if (!window && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) window = &w;
-  if (!window) return;
-  for (auto& gift : window->list)
+  for (auto& w : conf<GiftPeriod>("gifts"))
+    if (!period && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) period = &w;
+  if (!period) return;
+  for (auto& gift : period->list)
     gifts.push_back({&gift, claimOf(draws >= gift.times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_GIFTS_TAKEN, gift.id))});
 }
 const HuntShow& HuntGifts::getShow() const {
   const auto& shows = conf<HuntShow>("stages");
-  return nth(shows, std::clamp<i64>(window ? window->stage : 1, 1, i64(shows.size())));
+  return nth(shows, std::clamp<i64>(period ? period->stage : 1, 1, i64(shows.size())));
 }
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
   const auto& reveal = getShow().reveal;

@@ -46,7 +46,7 @@ struct GiftConf {
   i64 id, times;
   std::vector<Goods> award;
 };
-struct HuntWindow {  // a period of days with its gifts, counted from the server's opening
+struct GiftPeriod {  // a period of days with its gifts, counted from the server's opening
   i64 min_limit_open_start_day, max_limit_open_start_day, stage;
   std::vector<GiftConf> list;
 };
@@ -63,7 +63,7 @@ struct HuntGifts {
     Claim claim{};
     bool operator==(const Gift&) const = default;
   };
-  const HuntWindow* window = nullptr;  // null if there are no gifts today
+  const GiftPeriod* period = nullptr;  // null if there are no gifts today
   i64 draws;
   std::vector<Gift> gifts;  // all gifts of the period
   explicit HuntGifts(const PlayerFacts& who);

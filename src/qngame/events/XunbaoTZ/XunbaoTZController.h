@@ -15,7 +15,7 @@ class XunbaoTZController : public BaseController {
   bool checkTzCanOpen() const { return checkTzCanOpen1() || checkTzCanOpen2(); }
   bool checkTzCanOpen1() const { return !Investments(myself()).getTzListData().empty(); }
   bool checkTzCanOpen2() const { return Investments(myself()).last().isOpen; }
-  bool checkXbYlCanOpen() const { return HuntGifts(myself()).window; }
+  bool checkXbYlCanOpen() const { return HuntGifts(myself()).period; }
   bool checkXbTzRed() { return regular(); }
   bool checkXbTzRed2() { return last(); }
   bool checkXbYlRed() { return gifts(); }

@@ -18,15 +18,15 @@ const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all)
     if (gift.claim == Claim::Ready) all.push_back({text("gift of the hunt %s", gift.conf->id), gift.conf->award});
 }};
 
-/// The stage of the last HuntWindow. When a new stage begins, all gifts can be taken again.
+/// The stage of the last GiftPeriod. When a new stage begins, all gifts can be taken again.
 struct GiftWindow {
   i64 stage = 0;
 };
 const Kept<GiftWindow> giftWindow{"GiftWindow"};
 const OnDay newWindow{OnDay::Events, [](Session& s) {
                         const ServerPlayer player(s);
-                        const auto* window = HuntGifts(player).window;
-                        const i64 stage = window ? window->stage : 0;
+                        const auto* period = HuntGifts(player).period;
+                        const i64 stage = period ? period->stage : 0;
                         if (std::exchange(s.character.part<GiftWindow>().stage, stage) != stage)
                           setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
                       }};

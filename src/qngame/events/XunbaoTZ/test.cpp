@@ -6,7 +6,7 @@
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 

@@ -8,13 +8,13 @@
 #include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 
 namespace {
 // clang-format off
@@ -185,12 +185,12 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
-    const auto* window = shown().window;
-    if (!window) return ui.my_act_time->setText("");
+    const auto* period = shown().period;
+    if (!period) return ui.my_act_time->setText("");
     constexpr i64 always = 9999;  // the last period has no end, and its gifts start again with each stage of the hunt
-    const i64 lastDay = window->max_limit_open_start_day;
+    const i64 lastDay = period->max_limit_open_start_day;
     ui.my_act_time->setText(
-        Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : Hunt(myself()).getTlmbOverTime())));
+        Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : TreasureHunt(myself()).getTlmbOverTime())));
   }
   void draw(Row& row, const HuntGifts::Gift& gift) {
     const i64 draws = shown().draws, times = gift.conf->times;

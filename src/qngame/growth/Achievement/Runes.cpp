@@ -86,7 +86,7 @@ RuneLevels::RuneLevels(const Grower& who, const Kind&) {
 }
 
 RuneExchange::RuneExchange(const PlayerFacts& who) {
-  const auto& body = who.who(OfPlayer);
+  const auto& body = who.character(OfPlayer);
   for (auto& row : table<ItemFormulaData>().all()) {
     if (!isRune(row.itemtype)) continue;
     const auto rune = RuneType::of(row.itemtype);

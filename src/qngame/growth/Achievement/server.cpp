@@ -20,7 +20,7 @@ void riseTo(Session& s, i64 level) {
 }
 /// The level gives the attributes of its medal and those of its row in AchievementData; each claimed stage of a special achievement gives
 /// its own.
-const Gives honours{[](Session& s, bool hero) {
+const GivesAttributes honours{[](Session& s, bool hero) {
   List ids;
   if (hero) return ids;
   const i64 level = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL);

@@ -21,7 +21,7 @@ ChangeJobController::ChangeJobController()
   using C = ChangeJobController;
   receive<&C::on_tp_lv_up>();
   listen<&C::onFacts, &C::onSkill>();
-  replies<&C::isWaiting>(this);
+  replies<&C::isTaskOpen>(this);
   redDots<&C::getTheZhuanZhiRedState, &C::getTheHeJiSkillRedState>(this);
 }
 
@@ -32,7 +32,7 @@ void ChangeJobController::init() {
 }
 
 /// Whether the next stage still needs a trial: the button on the page of bosses leads to the trial first. A closed stage has no trial.
-bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
+bool ChangeJobController::isTaskOpen(const Ask::getSubTaskFinishedNum& q) {
   const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
   return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);

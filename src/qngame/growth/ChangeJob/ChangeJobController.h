@@ -3,8 +3,8 @@
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/character/Judged.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Skill/skillMessages.h"
 
 /// The class change raises a character's job stage by stage, and each stage has a title. This announces reached tasks and new stages.
@@ -27,7 +27,7 @@ class ChangeJobController : public BaseController {
   void on_tp_lv_up(const s2c::on_tp_lv_up& m);
   void onFacts(const Event::FactsChange&) { checkHaveFinishTask(); }
   void onSkill(const Event::SkillInfoChange& e);
-  bool isWaiting(const Ask::getSubTaskFinishedNum& q);
+  bool isTaskOpen(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
   Judged change, combo;
   i64 asked = 0;  // the level last requested for the combined skill

@@ -62,19 +62,19 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   }
   if (std::ranges::any_of(tasks, [](auto& t) { return !t.committed && !t.isReached(); }))
     step.refuses("不满足转职条件");
-  else if (std::ranges::any_of(tasks, &Task::isWaiting))
+  else if (std::ranges::any_of(tasks, &Task::isReadyToCommit))
     step.refuses("需要手动点击完成");
   steps.push_back(std::move(step));
 }
 
 ComboSkill::ComboSkill(const Grower& who, const Kind&) {
-  skill = comboSkillOf(who.player.who(OfHero).job, who.player.who(OfPlayer).job);
+  skill = comboSkillOf(who.player.character(OfHero).job, who.player.character(OfPlayer).job);
   stage = who.player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
   Step step{.place = 1, .level = who.player.told<Skills>().levelOf(skill)};
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
     asked = ChangeJobConst::x_hj_magic_req_zzlv(next);
-    if (!who.player.who(OfHero).look) { step.refuses("尚未拥有英雄"); }
+    if (!who.player.character(OfHero).look) { step.refuses("尚未拥有英雄"); }
     if (stage < asked) { step.refuses("转职等级不足"); }
     step.pays(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
   } else {

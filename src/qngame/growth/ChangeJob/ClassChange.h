@@ -39,7 +39,7 @@ struct ClassChange {
     std::string words{};
     bool committed = false;
     bool isReached() const { return have >= need; }
-    bool isWaiting() const { return isReached() && !committed; }  // whether the player can commit it now
+    bool isReadyToCommit() const { return isReached() && !committed; }  // whether the player can commit it now
     bool operator==(const Task&) const = default;
     bool isSame(const Task& o) const { return index == o.index; }
   };
@@ -57,7 +57,7 @@ struct ClassChange {
 
   ClassChange(const Grower& who, const Kind& kind);
   bool operator==(const ClassChange&) const = default;
-  bool canCommit() const { return locked.empty() && std::ranges::any_of(tasks, &Task::isWaiting); }
+  bool canCommit() const { return locked.empty() && std::ranges::any_of(tasks, &Task::isReadyToCommit); }
 
  private:
   void readTasks(const Grower& who, const Kind& kind, const ClassStage& row);

@@ -34,7 +34,7 @@ const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_tas
   const auto now = changeOf(ServerPlayer(s), OfPlayer);
   const auto task = std::ranges::find(now.tasks, m.index, &ClassChange::Task::index);
   if (!now.locked.empty()) return s.refuse(now.locked);
-  if (task == now.tasks.end() || !task->isWaiting()) return s.refuse("不满足转职条件");
+  if (task == now.tasks.end() || !task->isReadyToCommit()) return s.refuse("不满足转职条件");
   setClaimed(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, m.index);
 }};
 void rise(Session& s, bool hero) {
@@ -88,7 +88,7 @@ const Answer<c2s::up_hj_magic> combined{[](Session& s, const c2s::up_hj_magic&) 
   const Step& step = now.steps.front();
   if (takeStep(s, step)) teach(s, now.skill, step.level + 1);
 }};
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   const i64 now = changeOf(ServerPlayer(s), hero).steps.front().now;
   return now ? List{now} : List();
 }};

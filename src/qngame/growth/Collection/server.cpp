@@ -18,7 +18,7 @@ const Answer<c2s::raise_beast_head> raise{[](Session& s, const c2s::raise_beast_
   s.send(s2c::option_suc{OP_UP_SUC});
   tellFight(s);
 }};
-const Gives stars{[](Session& s, bool hero) {
+const GivesAttributes stars{[](Session& s, bool hero) {
   List ids;
   if (!hero)
     for (auto& head : BeastHeads({ServerPlayer(s)}).steps) ids.push_back(head.now);

@@ -20,14 +20,14 @@ const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID
                             setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
                           }};
 /// The player wears the pieces, and the hero gets the same attributes from each piece and from the whole set.
-const Gives set{[](Session& s, bool hero) {
+const GivesAttributes set{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
   const ServerPlayer player(s);
   const auto& worn = player.package(PACKAGE_TYPE_HJZB);
   for (auto& [place, piece] : worn)
     if (const auto row = getItemData(piece.item_type)) ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
-  if (const auto suit = WornSuit(worn, CombineEquipConst::places).suit(player.who(hero).job)) ids.push_back(suit->attribute_id);
+  if (const auto suit = WornSuit(worn, CombineEquipConst::places).suit(player.character(hero).job)) ids.push_back(suit->attribute_id);
   return ids;
 }};
 const ReadyWith outfit{[](Session&, Belongings& own) {

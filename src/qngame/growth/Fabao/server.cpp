@@ -19,7 +19,7 @@ const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::additi
   s.send(record);
   tellFight(s);
 }};
-const Gives refinement{[](Session& s, bool hero) {
+const GivesAttributes refinement{[](Session& s, bool hero) {
   List ids;
   if (!hero)
     for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.now);

@@ -27,9 +27,8 @@ ForgingSuit::ForgingSuit(const Grower& who, const Kind& kind) {
   Step step{.place = 1, .level = levels.suit, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (next) {
     req_level = next->req_level;
-    if (!kind.craft.countsWorn || wearsAll(who)) {
+    if (!kind.craft.countsWorn || wearsAll(who))
       counted = std::ranges::count_if(levels.places, [&](i64 level) { return level >= req_level; });
-    }
     if (!isWhole()) { step.refuses(std::string(kind.craft.lack)); }
   } else {
     step.ends("已满级");

@@ -4,8 +4,8 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;

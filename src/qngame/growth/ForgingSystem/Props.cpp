@@ -78,7 +78,7 @@ static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
 static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !risesInBag(type); }
 static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);
-  return job == player.who(OfPlayer).job || job == player.who(OfHero).job;
+  return job == player.character(OfPlayer).job || job == player.character(OfHero).job;
 }
 static bool fillsPlace(i64 type, const PlayerFacts& player) {
   return !player.owned(type) && std::ranges::any_of(std::array{false, true}, [&](bool hero) {
@@ -101,7 +101,7 @@ Props::Props(const Grower& who, Kind kind) {
       made.place = type;
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
       const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
-      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isPieceOfJob(type) || fillsPlace(type, who.player));
+      made.recommended = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isPieceOfJob(type) || fillsPlace(type, who.player));
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

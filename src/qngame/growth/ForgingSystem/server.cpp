@@ -98,7 +98,7 @@ const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
     [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
 
 /// A place gives its attributes as long as something is worn there.
-const Gives places{[](Session& s, bool hero) {
+const GivesAttributes places{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   const Grower who{player, hero};
   const Infusion infusion(who, Infusion::kinds[hero]);
@@ -110,11 +110,11 @@ const Gives places{[](Session& s, bool hero) {
     if (suit.steps.front().level) ids.push_back(suit.steps.front().now);
   return ids;
 }};
-const Gives enhancement{[](Session& s, bool hero) {
+const GivesAttributes enhancement{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   Attributes sum;
   for (auto& part : Enhancement({player, hero}, Enhancement::kinds[hero]).steps)
-    if (part.level && part.item.item_type) sum = sum + Enhancement::attributesOf(part.place, part.level, player.who(hero).job);
+    if (part.level && part.item.item_type) sum = sum + Enhancement::attributesOf(part.place, part.level, player.character(hero).job);
   return sum;
 }};
 

@@ -127,7 +127,7 @@ const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge
 }};
 
 /// The suit of all gems in use. The attributes of each single gem are counted with the worn pieces.
-const Gives suit{[](Session& s, bool hero) {
+const GivesAttributes suit{[](Session& s, bool hero) {
   const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
   return row ? List{row->attribute_id} : List();
 }};

@@ -47,7 +47,7 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   own.put(weapon);
   tellFight(s);
 }};
-const Gives luck{[](Session& s, bool hero) {
+const GivesAttributes luck{[](Session& s, bool hero) {
   Attributes set;
   set[Attr::lucky] = double(Blessing({ServerPlayer(s), hero}, Blessing::kinds[hero]).steps.front().level);
   return set;

@@ -356,7 +356,7 @@ TEST_F(Forged, luckCountsInAWeaponsPower) {
   ASSERT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_GT(worth(), before);
   EXPECT_EQ(worth() - before, the<MainPlayData>().fight - power);
-  EXPECT_EQ(gainOf(plain), before - worth());  // the plain weapon is weaker by that much
+  EXPECT_EQ(powerGainOf(plain), before - worth());  // the plain weapon is weaker by that much
   open(Open::ItemTipView{weapon()});
   EXPECT_NE(text("ItemTipView", "facts").find("幸运："), std::string::npos);  // the tip names the luck as a source of power
 }

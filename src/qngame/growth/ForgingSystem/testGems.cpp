@@ -185,14 +185,14 @@ TEST_F(Workshop, noMoreArtifactsAreWantedWhileTwoCanMerge) {
   Belongings own(session());
   ASSERT_TRUE(own.take(artifact().item_type, own.count(artifact().item_type)));
   step(0.2);
-  EXPECT_TRUE(artifact().wanted);
+  EXPECT_TRUE(artifact().recommended);
   own.store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, artifact().item_type, 2);
   step(0.2);
-  EXPECT_FALSE(artifact().wanted) << "two wait outside the bag";
+  EXPECT_FALSE(artifact().recommended) << "two wait outside the bag";
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))) own.remove(item, item.item_num);
   own.give(artifact().item_type, 2);
   step(0.2);
-  EXPECT_FALSE(artifact().wanted) << "more of them would fill the bag";
+  EXPECT_FALSE(artifact().recommended) << "more of them would fill the bag";
 }
 TEST_F(Workshop, makingManyArtifactsLeavesRoomInTheBag) {
   goToTown();  // where no loot fills the bag

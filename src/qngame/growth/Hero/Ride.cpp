@@ -101,7 +101,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
-    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // pills give many times as much to the ride itself
+    if (skin.isReady()) skin.recommended = !raisesRide(who.player, next->req_item);  // pills give many times as much to the ride itself
     steps.push_back(std::move(skin));
   }
 }

@@ -3,7 +3,7 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 /// Receives the server's messages about the four rides, celebrates each new level, and says which wings a character shows.
 class rideController : public BaseController {

@@ -43,7 +43,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
   OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // sent after the bag, on which badges depend
-  Gives attributes{[](Session& s, bool hero) {
+  GivesAttributes attributes{[](Session& s, bool hero) {
     List ids;
     const auto& kind = rides[No];
     if (kind.hero != hero) return ids;
@@ -57,7 +57,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   }};
 };
 /// Each skin has a skill. That of a mount adds 1% to the damage dealt, that of wings takes 1% off the damage taken.
-const Gives skills{[](Session& s, bool hero) {
+const GivesAttributes skills{[](Session& s, bool hero) {
   constexpr double hundredth = 100;
   const ServerPlayer player(s);
   Attributes gain;
@@ -68,7 +68,7 @@ const Gives skills{[](Session& s, bool hero) {
   return gain;
 }};
 /// A full suit of guards raises the attributes that the level of the hero's ride gives.
-const Gives guarded{[](Session& s, bool hero) {
+const GivesAttributes guarded{[](Session& s, bool hero) {
   Attributes gain;
   const ServerPlayer player(s);
   for (auto& ride : rides) {
@@ -92,7 +92,7 @@ i64 skinsWaitingFor(Session& s, i64 item) {
 const UsedOnce skinItems[] = {{60410102, 60410199, skinsWaitingFor, rides[RoleMount].material, 100},
                               {60430031, 60430099, skinsWaitingFor, rides[RoleWings].material, 100}};
 /// Each grade of the mount makes its rider faster.
-const Gives speed{[](Session& s, bool hero) {
+const GivesAttributes speed{[](Session& s, bool hero) {
   constexpr double hundredths = 300;
   Attributes gain;
   if (const auto mount = rides[hero ? HeroMount : RoleMount].state(ServerPlayer(s)); mount.level)

@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -442,7 +442,7 @@ TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
     for (int fights = 0; fights < 300 && !missing.empty(); ++fights) {
       World(session()).fight(field, std::array{Foes{boss}});
       World(session()).beatFoes(i64(1) << 50);
-      for (auto& drop : session().character.passing<WorldState>().drops)
+      for (auto& drop : session().character.temporary<WorldState>().drops)
         if (getNewItemType(drop.info.item_type) == sort && getEquipLevelByItemType(drop.info.item_type) > 10)
           missing.erase(getEquipPosByItemType(drop.info.item_type));
     }

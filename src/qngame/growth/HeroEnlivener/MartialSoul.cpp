@@ -20,7 +20,7 @@ SoulBonus soulBonusOf(i64 skillLevel) {
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
   const i64 id = MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().now;
-  const auto given = id ? getAttributeData(id, int(player.who(OfHero).job)) : Found<Attributes>();
+  const auto given = id ? getAttributeData(id, int(player.character(OfHero).job)) : Found<Attributes>();
   const auto bonus = soulBonusOf(skillLevel);
   if (!given) return {};
   return {(*given)[Attr::max_np] * bonus.factor, (*given)[Attr::np_recover] + double(bonus.recovery)};

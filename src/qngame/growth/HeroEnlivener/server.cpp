@@ -23,7 +23,7 @@ const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_u
   tellFight(s);
 }};
 void tellSoul(Session& s) {
-  if (hasHero(s)) setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).who(OfHero).npLevel});
+  if (hasHero(s)) setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).character(OfHero).npLevel});
 }
 const OnEnter soul{OnEnter::Features, tellSoul};
 const OnHero newHero{tellSoul};
@@ -95,7 +95,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
              .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
 }};
 /// The player wears the bones, and they strengthen the hero, too.
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);
   if (hero) ids.push_back(MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().now);

@@ -65,7 +65,7 @@ TEST_F(MartialSouls, booksTeachUpToTheHighestLevel) {
 TEST_F(MartialSouls, booksWorkInFights) {
   constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
   World(session()).fight(105, std::array{Foes{lord}});
-  auto& world = session().character.passing<WorldState>();
+  auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
   struct Fight {
     double harm = 0, attack = 0;  // attack: after the hero has been hit
@@ -80,7 +80,7 @@ TEST_F(MartialSouls, booksWorkInFights) {
       combat.strike(foe, hero, 0);
       combat.strike(hero, foe, 0.01);
       seen.harm += double(foe.info.max_hp - foe.info.hp);
-      seen.attack = combat.worthOf(hero).attack();
+      seen.attack = combat.mightOfBeing(hero).attack();
     }
     return seen;
   };

@@ -29,7 +29,7 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
   if (m.on) ids.push_back(wanted.code());
   tellShown(s);
 }};
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (hero)
     for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);

@@ -18,7 +18,7 @@ void raise(Session& s, bool hero) {
 }
 const Answer<c2s::up_jing_jie_level> role{[](Session& s, const c2s::up_jing_jie_level&) { raise(s, OfPlayer); }};
 const Answer<c2s::hero_up_jing_jie_level> hero{[](Session& s, const c2s::hero_up_jing_jie_level&) { raise(s, OfHero); }};
-const Gives attributes{
+const GivesAttributes attributes{
     [](Session& s, bool hero) { return List{Breakthrough({ServerPlayer(s), hero}, Breakthrough::kinds[hero]).steps.front().now}; }};
 const OnEnter levels{OnEnter::Features, [](Session& s) {
                        for (bool hero : {false, true}) tell(s, hero, s.character.part<Characters>().of(hero).jingJieLevel);

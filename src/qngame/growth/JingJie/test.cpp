@@ -7,7 +7,7 @@
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 

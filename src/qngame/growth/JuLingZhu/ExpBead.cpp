@@ -27,7 +27,7 @@ ExpBead::ExpBead(const PlayerFacts& who) {
   if (bead == worn.end()) return;
   level = getEquipLevelByItemType(bead->second.item_type);
   const auto& rates = constants<CfgEtc>();
-  usesLeft = std::max<i64>(getUseUpperLimit(who.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)) - who.timesToday(uses), 0);
+  usesLeft = std::max<i64>(getUseUpperLimit(who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)) - who.timesToday(uses), 0);
   most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * thousand;
   const auto& numbers = who.numbers(MODULE_TYPE_EXP_BEAD);
   if (!numbers[EXP_BEAD_SINCE]) return;
@@ -49,7 +49,7 @@ const LevelPill* LevelPill::of(i64 item_type) {
 }
 bool isCanUseJingyanZsItem(const PlayerFacts& who, i64 item_type, bool hero) {
   const auto* pill = LevelPill::of(item_type);
-  const i64 level = who.who(hero).level;
+  const i64 level = who.character(hero).level;
   return pill && pill->hero == hero && level >= pill->lowest && level <= pill->highest;
 }
 Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero) {

@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"

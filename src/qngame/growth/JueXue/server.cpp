@@ -30,12 +30,12 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   taskProgress(s, taskOfArts, 0);
 }};
 /// The lines strengthen both the player and the hero. An active skill raises the attributes of its line by a fifth.
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   constexpr double more = 0.2;
   const ServerPlayer player(s);
   Attributes all;
   for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line)
-    if (const auto row = getAttributeData(stepOfArts({player}, line).now, int(player.who(hero).job)))
+    if (const auto row = getAttributeData(stepOfArts({player}, line).now, int(player.character(hero).job)))
       all = all + *row * (JueXueConst::JXSKILL_REQ_ITEM(line) && moduleValue(s, MODULE_TYPE_GOD_WEAPON, line) ? 1 + more : 1);
   return all;
 }};

@@ -31,7 +31,7 @@ SuitExchange::SuitExchange(const Grower& who, const Kind& kind) {
     offer.place = i64(steps.size()) + 1;
     offer.level = held(who, type);
     offer.suits = offer.levelAsked().met() && getEquipItemArrow(who, type);
-    offer.wanted = offer.suits && !who.player.owned(type);
+    offer.recommended = offer.suits && !who.player.owned(type);
     std::erase_if(offer.demands, [](auto& d) { return !d.level.empty(); });
     offer.saysWhatIsLacking();
     steps.push_back(std::move(offer));

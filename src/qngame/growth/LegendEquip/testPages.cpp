@@ -61,7 +61,7 @@ TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
   for (int times = 0; times < 50; ++times) {
     World(session()).fight(field, std::array{Foes{rebirthBoss}});
     World(session()).beatFoes(i64(1) << 50);
-    for (auto& drop : session().character.passing<WorldState>().drops)
+    for (auto& drop : session().character.temporary<WorldState>().drops)
       if (getNewItemType(drop.info.item_type) == ITEM_SORT_ZZZB) artifacts.insert(drop.info.item_type);
   }
   EXPECT_FALSE(artifacts.empty());

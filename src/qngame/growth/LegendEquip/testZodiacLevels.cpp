@@ -112,7 +112,7 @@ TEST_F(ZodiacLevelsPage, bossesLeaveAllTwelveSigns) {
   for (int times = 0; times < 400; ++times) {
     World(session()).fight(field, std::array{Foes{overlord}});
     World(session()).beatFoes(i64(1) << 50);
-    for (auto& drop : session().character.passing<WorldState>().drops)
+    for (auto& drop : session().character.temporary<WorldState>().drops)
       if (getNewItemType(drop.info.item_type) == ITEM_SORT_SXZB) signs.insert(drop.info.item_type / 10000 % 100);
   }
   EXPECT_EQ(signs.size(), 12u);

@@ -16,8 +16,8 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
     }
     steps.push_back(std::move(step));
   }
-  if (!who.player.who(OfHero).look) return;
-  combo = comboSkillOf(who.player.who(OfHero).job, who.data().job);
+  if (!who.player.character(OfHero).look) return;
+  combo = comboSkillOf(who.player.character(OfHero).job, who.data().job);
   steps.push_back({.place = combo, .level = who.player.told<Skills>().levelOf(combo)});
   steps.back().ends("请在转职中提升合击技能");
 }

@@ -11,14 +11,14 @@ template <class F> i64 sumOf(const List& skills, F value) {
   return sum;
 }
 i64 levels(Who who, i64, i64) {
-  return sumOf(LegendSkillConst::getSkillIDs(who.who(OfPlayer).job), [&](i64 skill) { return who.told<Skills>().levelOf(skill); });
+  return sumOf(LegendSkillConst::getSkillIDs(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Skills>().levelOf(skill); });
 }
 i64 advances(Who who, i64, i64) {
-  return sumOf(LegendSkillConst::getSkillIDs(who.who(OfPlayer).job), [&](i64 skill) { return who.told<Advances>().levelOf(skill); });
+  return sumOf(LegendSkillConst::getSkillIDs(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Advances>().levelOf(skill); });
 }
 i64 godSkills(Who who, i64, i64) {
   const auto& known = who.told<Skills>().known;
-  return sumOf(LegendSkillConst::getGODSkillIDs(who.who(OfPlayer).job), [&](i64 skill) { return i64(known.contains(skill)); });
+  return sumOf(LegendSkillConst::getGODSkillIDs(who.character(OfPlayer).job), [&](i64 skill) { return i64(known.contains(skill)); });
 }
 const TargetRule targets[] = {{TARGET_SKILL_LEVELS, levels}, {TARGET_SKILL_ADVANCES, advances}, {TARGET_GOD_SKILLS, godSkills}};
 }  // namespace

@@ -31,7 +31,7 @@ DragonPiece makeDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
   piece.level = countOf(who, first);
-  piece.wanted = !hasDragon(who, place) && !who.player.owned(first);
+  piece.recommended = !hasDragon(who, place) && !who.player.owned(first);
   piece.calls = piece.invites() && checkCanUpLvel(who.player, place, 0);
   return piece;
 }

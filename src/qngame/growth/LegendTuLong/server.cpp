@@ -18,7 +18,7 @@ void inherit(Session& s, i64 item_id, i64 new_id) {
                     getNewItemType(source->item_type) == ITEM_SORT_DRAGON_SLAYER && judgeIsZsEquip(getNewItemType(fresh->item_type)) &&
                     fitsPlace(fresh->item_type, source->grid);
   if (!fits) return s.refuse("该装备无法传承");
-  if (const Can can = CheckCanEquipOn(*fresh, ServerPlayer(s).who(isHeroPackage(source->package_type))); !can) return s.refuse(can);
+  if (const Can can = CheckCanEquipOn(*fresh, ServerPlayer(s).character(isHeroPackage(source->package_type))); !can) return s.refuse(can);
   Item raised = *source;
   raised.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh->item_type);
   own.remove(*fresh, 1);

@@ -61,7 +61,7 @@ TEST_F(Dragon, pieceCarriesTheOrdinaryOne) {
   const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(13030010);
   const auto& bag = the<BagController>();
-  const i64 gain = gainOf({.item_type = 13030010});
+  const i64 gain = powerGainOf({.item_type = 13030010});
   send<c2s::put_on_equip>(bag.getItemsById(13030010).front(), i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);

@@ -46,7 +46,7 @@ void unlock(Session& s, bool hero, i64 pos) {
 
 template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
-  const auto row = getSamsaraAddition(place, player.who(hero).job);
+  const auto row = getSamsaraAddition(place, player.character(hero).job);
   if (!row) return;
   const Numbers& numbers = player.numbers(samsaraSides[hero].module);
   M m{.role_id = s.character.id, .level = numbers[SAMSARA_LEVEL], .pos = place};
@@ -61,7 +61,7 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
 template <class M> void recast(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
   if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
-  const auto row = getSamsaraAddition(place, player.who(hero).job);
+  const auto row = getSamsaraAddition(place, player.character(hero).job);
   auto& recasts = s.character.part<SamsaraRecasts>().of(hero);
   for (size_t i = 0; row && i < row->attri_types.size(); ++i) {
     const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]), most = valueAt(row->final_attri_value, i);
@@ -116,8 +116,8 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto& side : samsaraSides)
                        for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);
                    }};
-const Gives levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
-const Gives recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
+const GivesAttributes levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
+const GivesAttributes recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
 /// Pills of cultivation: finer ones contain more.
 template <bool Hero> void swallow(Session& s, i64 fineness) {
   constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};

@@ -143,7 +143,7 @@ TEST_F(Samsaras, bossesLeavePiecesForAllPlaces) {
   for (int times = 0; times < 200; ++times) {
     World(session()).fight(field, std::array{Foes{greed}});
     World(session()).beatFoes(i64(1) << 50);
-    for (auto& drop : session().character.passing<WorldState>().drops)
+    for (auto& drop : session().character.temporary<WorldState>().drops)
       if (getNewItemType(drop.info.item_type) == ITEM_SORT_SAMSARA) places.insert(getEquipPosByItemType(drop.info.item_type));
   }
   EXPECT_EQ(places, (std::set<i64>{1, 2, 3, 4, 5, 6}));

@@ -3,7 +3,7 @@
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 

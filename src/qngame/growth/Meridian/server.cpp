@@ -42,7 +42,7 @@ const OnEnter records{OnEnter::Features, [](Session& s) {
                         s.send(s.character.part<s2c::meridians_all_level_info>());
                         s.send(s.character.part<s2c::meridians_suit_info>());
                       }};
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
   const Meridian now({ServerPlayer(s), OfHero}, Meridian::kinds[0]);

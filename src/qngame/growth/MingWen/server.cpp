@@ -145,7 +145,7 @@ const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
   if (isBoss(monster)) Belongings(s).give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);
 }};
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   const auto now = inscriptionsOf(s, hero ? ofHero : ofRole);
   for (auto& [type, suit] : getMWSuitData())

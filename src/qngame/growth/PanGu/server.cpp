@@ -15,12 +15,12 @@ static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_po
   tellFight(s);
 }};
 static Found<GodPowerData> rowOf(Session& s) { return table<GodPowerData>().find(moduleValue(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL)); }
-static const Gives power{[](Session& s, bool hero) {
+static const GivesAttributes power{[](Session& s, bool hero) {
   const auto row = rowOf(s);
-  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).who(hero).job} : List();
+  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).character(hero).job} : List();
 }};
 /// The skill of god power strengthens every hit of the player and the hero.
-static const Gives skill{[](Session& s, bool) {
+static const GivesAttributes skill{[](Session& s, bool) {
   struct Skill {
     std::optional<i64> power;  // in ten-thousandths
   };

@@ -78,7 +78,7 @@ i64 PetFacts::getPetSkinLv(i64 type) const { return valueBy(getPetInfo().pet_ski
 
 PetFacts::Gains PetFacts::getPetAllAttr() const {
   const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
-  return row ? Gains{{forJob(row->owner_attr_id, who.who(OfPlayer))}, {row->pet_attr_id}} : Gains();
+  return row ? Gains{{forJob(row->owner_attr_id, who.character(OfPlayer))}, {row->pet_attr_id}} : Gains();
 }
 PetFacts::Gains PetFacts::getShengShouAllAttr() const {
   Gains all;
@@ -117,6 +117,6 @@ HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
 }
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {
   const auto& known = who.player.told<s2c::user_pet_info>();
-  steps = skinsOf(who, true, who.player.who(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE),
+  steps = skinsOf(who, true, who.player.character(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE),
                   [&](i64 type) { return valueBy(known.pet_types, known.pet_lvs, type); });
 }

@@ -73,7 +73,7 @@ class PetFacts {
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }
 
  private:
-  i64 attribute(RoleAttribute key) const { return who.who(OfPlayer).getAttr(key); }
+  i64 attribute(RoleAttribute key) const { return who.character(OfPlayer).getAttr(key); }
   const PlayerFacts& who;
 };
 

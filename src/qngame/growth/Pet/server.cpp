@@ -37,14 +37,14 @@ const Answer<c2s::up_pet_level> rise{[](Session& s, const c2s::up_pet_level&) {
   if (!takeStep(s, pets.getNextLevel())) return;
   ++recordOf(s).level;
   tell(s);
-  if (pets.getShownPetType() != before) World(s).showCompanions();
+  if (pets.getShownPetType() != before) World(s).showFollowers();
 }};
 const Answer<c2s::pet_do> go{[](Session& s, const c2s::pet_do& m) {
   const ServerPets pets(s);
   if (!pets.hasActiveAnyPet()) return s.refuse("尚未激活战宠");
   if (m.fight_type && pets.isPetRebornInCD()) return s.refuse("战宠正在休息");
   set(s, ROLEATTRIB_PET_IS_FIGHT, m.fight_type ? 1 : 0);
-  World(s).showCompanions();
+  World(s).showFollowers();
 }};
 const Answer<c2s::change_pet_att_mode> mode{[](Session& s, const c2s::change_pet_att_mode& m) {
   set(s, ROLEATTRIB_PET_ATK_MODE, m.mode == PET_DEFENDS ? PET_DEFENDS : PET_ATTACKS);
@@ -63,7 +63,7 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
 /// The stronger the player, the larger the part of its own strength that the pet uses. It never has more life than the player.
-Might worthOf(Session& s) {
+Might mightOfPet(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
   if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // the pet takes half the damage
@@ -72,7 +72,7 @@ Might worthOf(Session& s) {
   pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;
   return pet;
 }
-Companion::Temper temperOf(Session& s) {
+Follower::Temper temperOf(Session& s) {
   const ServerPets pets(s);
   return {pets.getAttMode() == PET_ATTACKS, pets.isPassivesActive(ROAR) ? 1.5 : 1, pets.isPassivesActive(RAGE) ? 0.5 : 1,
           pets.getPetAllPlasyRate()};
@@ -82,7 +82,7 @@ void rest(Session& s) {
   s.send(recordOf(s));
   set(s, ROLEATTRIB_PET_IS_FIGHT, 0);
 }
-const Companion battlePet{petOf, worthOf, temperOf, rest};
+const Follower battlePet{petOf, mightOfPet, temperOf, rest};
 /// After its rest, a fallen pet may return to the fight by itself, on whatever map the player is.
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
@@ -92,7 +92,7 @@ const OnTick rested{OnTick::Features, [](Session& s) {
                       s.send(pet);
                       if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
                       set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
-                      World(s).showCompanions();
+                      World(s).showFollowers();
                     }};
 const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
                            [](Session& s, const Item& book, i64) {
@@ -104,7 +104,7 @@ const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::
                              Belongings(s).remove(book, 1);
                              learned[place] = 1;
                              tell(s);
-                             World(s).showCompanions();
+                             World(s).showFollowers();
                            }};
 
 // ---- holy beasts and spirit pets ----
@@ -134,11 +134,11 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
 const Answer<c2s::pet_set_skin> look{[](Session& s, const c2s::pet_set_skin& m) {
   if (m.pet_type && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
   set(s, ROLEATTRIB_SELECT_PET_SKIN, m.pet_type);
-  World(s).showCompanions();
+  World(s).showFollowers();
 }};
 
 Found<PetTypeData> followerOf(Session& s) {
-  const i64 type = ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE);
+  const i64 type = ServerPlayer(s).character(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE);
   return type ? getPetType(type) : nullptr;
 }
 const Answer<c2s::set_cur_pet> follow{[](Session& s, const c2s::set_cur_pet& m) {
@@ -147,9 +147,9 @@ const Answer<c2s::set_cur_pet> follow{[](Session& s, const c2s::set_cur_pet& m) 
   if (m.pet_type && std::ranges::none_of(all, [&](auto& pet) { return pet.type == m.pet_type && pet.level; }))
     return s.refuse("灵宠未激活");
   set(s, ROLEATTRIB_CUR_PET_TYPE, m.pet_type);
-  World(s).showCompanions();
+  World(s).showFollowers();
 }};
-const Companion spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
+const Follower spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
   const auto type = followerOf(s);
   if (!type) return {};
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
@@ -162,14 +162,14 @@ bool hasTalent(Session& s, i64 pet) {
 }
 constexpr i64 enlivens = 2, teaches = 3;
 const LootComes toOwners{[](Session& s) { return hasTalent(s, SpritePetConst::AUTO_SQ_PET_TYPE); }};
-const Gives life{[](Session& s, bool hero) {
+const GivesAttributes life{[](Session& s, bool hero) {
   Attributes given;
   if (!hero && hasTalent(s, enlivens)) given[Attr::hp_addition] = 500;
   return given;
 }};
 const MoreExperience lessons{[](Session& s) -> i64 { return hasTalent(s, teaches) ? 10 : 0; }};
 
-const Gives attributes{[](Session& s, bool hero) {
+const GivesAttributes attributes{[](Session& s, bool hero) {
   if (hero) return List();
   const ServerPets pets(s);
   List all = pets.getThePetAttrIncludePetAndShengShou().owner;
@@ -197,7 +197,7 @@ const OnKill boss{[](Session& s, i64 monster) {
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      const auto& me = ServerPlayer(s).who(OfPlayer);
+                      const auto& me = ServerPlayer(s).character(OfPlayer);
                       const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN,
                                       ROLEATTRIB_CUR_PET_TYPE};
                       List values;

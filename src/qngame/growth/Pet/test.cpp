@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/ui/tabs.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"

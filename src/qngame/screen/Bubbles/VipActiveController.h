@@ -7,8 +7,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
 
 /// A stage of the exclusive gifts for VIPs.

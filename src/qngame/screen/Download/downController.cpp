@@ -1,8 +1,8 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 
 namespace {
 /// Downloads the files that the installed package leaves out, one after the other while the player plays; on phones only over Wi-Fi.
@@ -24,7 +24,7 @@ class downController : public BaseController {
     watch = Timer(glance, [] { restsWithoutWifi(); });
   }
   static bool restsWithoutWifi() {
-    if (!the<Target>().isPhone() || SdkUtil::isWifiEnabled()) return false;
+    if (!the<Device>().isPhone() || SdkUtil::isWifiEnabled()) return false;
     the<DownloadExtLogic>().clearAllDown();
     the<DownloadExtLogic>().clearAllUI();
     return true;

@@ -218,7 +218,7 @@ TEST_F(Pk, robbersComeByThemselves) {
 TEST_F(Pk, attackersBecomeOutlaws) {
   World(session()).enterMap(105);
   step(1);
-  auto& state = session().character.passing<WorldState>();
+  auto& state = session().character.temporary<WorldState>();
   const auto isMarked = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
   const auto find = [&](ActorKind kind) { return std::ranges::find(state.beings, kind, [](auto& b) { return b.info.kind; }); };
   const auto attacker = find(ACTOR_MIRROR), peaceful = find(ACTOR_PLAYER);

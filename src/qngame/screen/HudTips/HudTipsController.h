@@ -3,7 +3,7 @@
 #include "qngame/screen/HudTips/messages.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/attributesChange.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
 
 /// A gain of the player: attributes, one in each line, or combat power.

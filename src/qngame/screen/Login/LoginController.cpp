@@ -11,7 +11,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/web/serverlist.h"
 #include "platform/os/clock.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -36,7 +36,7 @@ void LoginController::requestLogin(const std::string& user) {
 }
 /// On a phone, the platform asks for the account again; elsewhere the player types it again.
 void LoginController::logInAnew(const Ask::requestLogin&) {
-  if (!the<Target>().isPhone()) {
+  if (!the<Device>().isPhone()) {
     SdkUser::forgetAccount();
     return dispatch(Event::LoginRefused{"请重新登录"});
   }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/account/connection.h"
 #include "core/account/webutil.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "qngame/screen/Login/messages.h"
 
 namespace Event {

@@ -5,21 +5,21 @@
 #include "qngame/shared/common/GameConsts.h"
 
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
-  s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);
-  if (!s.known) return s.send(s2c::auth_result{LOGIN_EXPIRED, "登录已失效，请重新登录", 0});
+  s.loggedIn = !s.server.checkToken || s.server.checkToken(m.account, m.token);
+  if (!s.loggedIn) return s.send(s2c::auth_result{LOGIN_EXPIRED, "登录已失效，请重新登录", 0});
   try {
     if (s.server.choose) s.server.choose(m.account);
   } catch (const Error& e) {
-    s.known = false;
+    s.loggedIn = false;
     return s.send(s2c::auth_result{5, e.what(), 0});
   }
   s.server.dismissOthers(s);
   s.send(s2c::auth_result{0, "", s.character.id});
 }};
 static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
-  s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // a ticket is good for one login
-  s.crossServer = s.known ? m.server_id : 0;
-  s.send(s2c::auth_result{s.known ? 0 : 3, s.known ? "" : "跨服已关闭", s.character.id});
+  s.loggedIn = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // a ticket is good for one login
+  s.crossServer = s.loggedIn ? m.server_id : 0;
+  s.send(s2c::auth_result{s.loggedIn ? 0 : 3, s.loggedIn ? "" : "跨服已关闭", s.character.id});
 }};
 /// The character's first login. A newcomer's server opens on the same day.
 static void begin(Session& s) {
@@ -34,7 +34,7 @@ static void tellRole(Session& s) {
       c.id, c.name, 1, {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {c.level, c.job, c.sex, c.job * 10 + c.sex}});
 }
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
-  if (!s.known || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
+  if (!s.loggedIn || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
   s.inGame = true;
   if (!s.character.since) begin(s);
   try {

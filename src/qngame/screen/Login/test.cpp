@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "core/account/connection.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/sdk/bridge.h"
@@ -215,7 +215,7 @@ TEST_F(Login, aNewDayBeginsAtMidnightOrAtTheNextLogin) {
 TEST_F(Login, thePhonesPlatformGetsReportsOfThePlayersProgress) {
   login(1, 80);
   the<Config>().channel = "1";
-  the<Target>().platform = Target::Android;
+  the<Device>().platform = Device::Android;
   std::vector<std::string> told;
   the<Bridge>().platform = [&](auto, std::string_view method, const Json& arguments) {
     told.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
@@ -235,7 +235,7 @@ TEST_F(Login, thePhonesPlatformGetsReportsOfThePlayersProgress) {
 TEST_F(Login, aPhoneAsksForAnAccountAgainAfterALogout) {
   login();
   game.serverList[1] = {.sid = 1, .name = "本地"};
-  the<Target>().platform = Target::Android;
+  the<Device>().platform = Device::Android;
   std::vector<std::string> told;
   the<Bridge>().platform = [&](auto, std::string_view method, auto&) {
     told.emplace_back(method);
@@ -385,8 +385,8 @@ TEST_F(Login, noMessageIsSentBeforeTheLogin) {
   the<LoginController>().login(1);
   send<c2s::heart_beat>(5);
   step(1);
-  EXPECT_EQ(getServer().seen.at(0).id, messageId<c2s::auth>());
-  EXPECT_EQ(getServer().seen.at(1).info->name, "enter_game");
+  EXPECT_EQ(getServer().inbox.at(0).id, messageId<c2s::auth>());
+  EXPECT_EQ(getServer().inbox.at(1).info->name, "enter_game");
 }
 TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
   the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
@@ -396,7 +396,7 @@ TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndItsLossLeadsHome) {
   const auto travel = [&] {
-    getServer().sendAbroad(session(), 77);
+    getServer().sendToCrossServer(session(), 77);
     step(0.5);
   };
   login();
@@ -422,7 +422,7 @@ TEST_F(Login, aTicketLeadsToACrossServerAndItsLossLeadsHome) {
 TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
   login();
   for (int frames : {1, 2, 3}) {
-    getServer().sendAbroad(session(), 77);
+    getServer().sendToCrossServer(session(), 77);
     step(0.05 * frames);
     line().cut();
     step(0.2);
@@ -431,7 +431,7 @@ TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
     EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << frames;
     EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   }
-  getServer().sendAbroad(session(), 77);
+  getServer().sendToCrossServer(session(), 77);
   getServer().ticket = "of somebody else";
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "the cross server refuses a wrong ticket";
@@ -439,7 +439,7 @@ TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
 TEST_F(Login, aTicketAlsoWorksWhileTheConnectionIsRestored) {
   login();
   const OnEnter abroad{OnEnter::Features, [](Session& s) {
-                         if (!s.crossServer) s.server.sendAbroad(s, 77);
+                         if (!s.crossServer) s.server.sendToCrossServer(s, 77);
                        }};
   sent<c2s::auth>();
   line().cut();
@@ -452,7 +452,7 @@ TEST_F(Login, aSilentCrossServerLeadsHome) {
   the<Network>().transmit = [onward = the<Network>().transmit](const MessageInfo& info, Bytes bytes) {
     if (info.id != messageId<c2s::switch_server>()) onward(info, std::move(bytes));
   };
-  getServer().sendAbroad(session(), 77);
+  getServer().sendToCrossServer(session(), 77);
   step(40);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu());
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));

@@ -7,7 +7,7 @@ namespace {
 /// The game on a phone, from its start. The platform only does what the test tells it to.
 struct Phones : OnlineGame {
   std::vector<std::string> asked;  // the game's requests to the platform
-  Phones() { platform = Target::Android; }
+  Phones() { platform = Device::Android; }
   void open(std::function<void(Config&)> settings = {}) {
     configure = [settings](Config& config) {
       config.channel = "1";

@@ -2,7 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<GuideOffers> controller{126};

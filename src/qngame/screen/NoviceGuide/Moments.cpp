@@ -4,7 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/screen/NoviceGuide/GuideSteps.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/Guides.h"
 
 /// Remembers on the server which guides a new player has finished, and leads the player through a guide with a finger.

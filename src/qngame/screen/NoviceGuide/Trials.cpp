@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {

@@ -46,7 +46,7 @@ Can takeReward(Session& s, i64 id) {
   const auto notice = table<OpenSystemNotice>().find(id);
   if (!notice) return "没有这个奖励";
   const ServerPlayer player(s);
-  const Opener who{player.who(OfPlayer).getAllLevel(), player.who(OfHero).getAllLevel(), s.server.calendar.openDay,
+  const Opener who{player.character(OfPlayer).getAllLevel(), player.character(OfHero).getAllLevel(), s.server.calendar.openDay,
                    player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
   if (Openings::isTaken(*notice, who)) return "已经领取过了";
   if (!Openings::isOpen(*notice, who)) return "条件未达成";
@@ -81,7 +81,7 @@ const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   tellFight(s);
 }};
 bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
-const Gives weapon{[](Session& s, bool hero) {
+const GivesAttributes weapon{[](Session& s, bool hero) {
   constexpr i64 lent = 1011050;  // twice as strong as the weapons that players have at that time
   const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
   return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
@@ -91,7 +91,7 @@ struct WeaponLent {
 };
 const OnTick weaponReturned{OnTick::Features, [](Session& s) {
                               const bool now = hasWeaponOnTrial(s);
-                              if (std::exchange(s.character.passing<WeaponLent>().now, now) && !now) tellFight(s);
+                              if (std::exchange(s.character.temporary<WeaponLent>().now, now) && !now) tellFight(s);
                             }};
 
 const Answer<c2s::take_system_open_reward> reward{

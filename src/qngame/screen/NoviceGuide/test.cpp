@@ -1,5 +1,5 @@
 #include "closeall.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/config.h"
 #include "give.h"
 #include "later.h"
@@ -679,7 +679,7 @@ TEST_F(Guides, anInterruptedCallIsRepeatedAfterTheCrossServer) {
   login(1, 300);
   holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
-  World(session()).goAbroad(2002);
+  World(session()).goToCrossServer(2002);
   step(6);
   EXPECT_FALSE(isOpen("guide_force_active"));
   ask(Ask::queryLeaveServer{});

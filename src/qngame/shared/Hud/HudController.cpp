@@ -6,8 +6,8 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -25,7 +25,7 @@ std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer
 bool HudController::isOffered(int system) {
   const auto& all = announced<HudOffer>();
   const auto offer = std::ranges::find(all, system, &HudOffer::system);
-  return offer == all.end() || (*offer)->wanted();
+  return offer == all.end() || (*offer)->condition();
 }
 
 HudController::HudController() {
@@ -73,7 +73,7 @@ static bool has(const std::vector<HudButton>& list, HudButton button) { return s
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
   for (auto* offer : announced<HudOffer>()) {
-    const bool wanted = TransportUtil::is_open_sys(offer->system) && offer->wanted();
+    const bool wanted = TransportUtil::is_open_sys(offer->system) && offer->condition();
     if (wanted && !getSysIsOpen(offer->button) && the<MainPlayData>().login_finish) {
       state.newest = offer->button;
       state.newestAges = after(Time::minute, [this, button = offer->button] { setSeen(button); });

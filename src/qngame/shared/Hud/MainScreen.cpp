@@ -1,4 +1,4 @@
-#include "core/ui/turns.h"
+#include "core/ui/popupturns.h"
 #include "qngame/shared/Hud/HudController.h"
 
 namespace {

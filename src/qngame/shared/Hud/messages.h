@@ -28,14 +28,14 @@ struct getSkillBtnPos {  // the button of a skill; index: from 1
 ///   const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 enum HudButton : int {};
 struct HudOffer : Registered<HudOffer> {
-  using Wanted = bool (*)();
+  using Condition = bool (*)();
   HudOffer(
-      HudButton button, int system, std::string_view name, Wanted wanted = [] { return true; })
-      : Registered(button), button(button), system(system), name(name), wanted(wanted) {}
+      HudButton button, int system, std::string_view name, Condition condition = [] { return true; })
+      : Registered(button), button(button), system(system), name(name), condition(condition) {}
   HudButton button;
   int system;
   std::string_view name;
-  Wanted wanted;
+  Condition condition;
 };
 
 /// Seconds in sight after which a popup that offers something for sale steps aside; the button for it stays.

@@ -3,8 +3,8 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 /// What a goal asks for and how far the player is with it, for the texts of lists.
 struct TargetTexts {

@@ -40,7 +40,7 @@ using Who = const PlayerFacts&;
 // numbers
 
 template <RoleAttribute key, bool hero = false> TargetRule attribute(i64 type) {
-  return {type, [](Who who, i64, i64) { return who.who(hero).getAttr(key); }};
+  return {type, [](Who who, i64, i64) { return who.character(hero).getAttr(key); }};
 }
 template <ModuleType module, i64 key> TargetRule number(i64 type) {
   return {type, [](Who who, i64, i64) { return who.numbers(module)[key]; }};
@@ -116,7 +116,7 @@ template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the slot i
 constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // a stage is ten levels
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
-  return who.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;
+  return who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;
 }
 
 const TargetRule rules[] = {
@@ -158,7 +158,7 @@ const TargetRule rules[] = {
     any<PACKAGE_TYPE_WARD_WINGS>(TARGET_WING_BLOODLINES),
     attribute<ROLEATTRIB_LEVEL, true>(TARGET_HERO_LEVEL),
     common<BoxesOpened>(TARGET_BOXES_OPENED),
-    {TARGET_HERO_SOUL_GRADE, [](Who who, i64, i64) { return stageOf(who.who(OfHero).getAttr(ROLEATTRIB_NP_LEVEL)); }},
+    {TARGET_HERO_SOUL_GRADE, [](Who who, i64, i64) { return stageOf(who.character(OfHero).getAttr(ROLEATTRIB_NP_LEVEL)); }},
     common<Exchanged>(TARGET_EXCHANGES),
     common<ExperienceJades>(TARGET_EXPERIENCE_JADES),
     number<MODULE_TYPE_DEPOSIT, DEPOSIT_DIAMONDS_TODAY>(TARGET_DIAMONDS_PAID_TODAY),

@@ -58,7 +58,7 @@ const OnEnter onlineOn{OnEnter::Growth, [](Session& s) {
 static const OnKill bosses{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
   countGoal(s, BossesKilled);
-  if (isAcrossServers(World(s).getMap())) countGoal(s, BossesKilledAbroad);
+  if (isAcrossServers(World(s).getMap())) countGoal(s, CrossServerBossesKilled);
 }};
 
 static const KeptNumbers known[] = {{MODULE_TYPE_MONSTER_WANTED}, {MODULE_TYPE_TIME_LIMIT_TARGET}, {MODULE_TYPE_ACHIEVEMENT_LEVEL},

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/data/config.h"
-#include "platform/art/steed.h"
+#include "platform/art/beastlook.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
@@ -123,86 +123,86 @@ struct Kinds {
 };
 
 /// Mounts as windows show them, in the order of their looks.
-constexpr Steed steeds[] = {
+constexpr BeastLook steeds[] = {
     {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)},
     {.coat = rgb(0x6b474c), .mane = rgb(0xb05a2c)},
-    {.coat = rgb(0x76735c), .mane = rgb(0x5a4632), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f},
-    {.coat = rgb(0x8a8890), .mane = rgb(0x5c5a66), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f},
-    {.coat = rgb(0xa07a42), .mane = rgb(0xc9a862), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f},
+    {.coat = rgb(0x76735c), .mane = rgb(0x5a4632), .build = BeastKind::Boar, .legs = 0.66f, .girth = 1.2f},
+    {.coat = rgb(0x8a8890), .mane = rgb(0x5c5a66), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 0.95f},
+    {.coat = rgb(0xa07a42), .mane = rgb(0xc9a862), .build = BeastKind::Bear, .legs = 0.68f, .girth = 1.35f},
     {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)},
-    {.coat = rgb(0xc3bedd), .mane = rgb(0xe4e0f4), .face = rgb(0x8a6a58), .build = Build::Yak, .legs = 0.68f, .girth = 1.3f},
-    {.coat = rgb(0x9a7a44), .mane = rgb(0x7a5c38), .face = rgb(0xe6e2d4), .build = Build::Gryphon, .legs = 0.85f},
-    {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .build = Build::SeaHorse},
-    {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
-    {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0x3f9a70), .mane = rgb(0x246a50), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0x3f6cc0), .mane = rgb(0x284a90), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0x4a4458), .mane = rgb(0x302a40), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0xe6e8ee), .mane = rgb(0xa4aec4), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
-    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .face = rgb(0xfff0c8), .build = Build::Gryphon, .legs = 0.85f},
+    {.coat = rgb(0xc3bedd), .mane = rgb(0xe4e0f4), .face = rgb(0x8a6a58), .build = BeastKind::Yak, .legs = 0.68f, .girth = 1.3f},
+    {.coat = rgb(0x9a7a44), .mane = rgb(0x7a5c38), .face = rgb(0xe6e2d4), .build = BeastKind::Gryphon, .legs = 0.85f},
+    {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .build = BeastKind::SeaHorse},
+    {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = BeastKind::Serpent, .legs = 0.45f, .girth = 1.1f},
+    {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x3f9a70), .mane = rgb(0x246a50), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x3f6cc0), .mane = rgb(0x284a90), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x4a4458), .mane = rgb(0x302a40), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe6e8ee), .mane = rgb(0xa4aec4), .build = BeastKind::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .face = rgb(0xfff0c8), .build = BeastKind::Gryphon, .legs = 0.85f},
     {.coat = rgb(0x3f6cc0), .mane = rgb(0x9cc8ff)},
-    {.coat = rgb(0x3f9a70), .mane = rgb(0xb4e8c0), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
-    {.coat = rgb(0xe0ac34), .mane = rgb(0x6c9848), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
+    {.coat = rgb(0x3f9a70), .mane = rgb(0xb4e8c0), .build = BeastKind::Serpent, .legs = 0.45f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0x6c9848), .build = BeastKind::Serpent, .legs = 0.45f, .girth = 1.1f},
 };
 /// Beasts that nobody rides, by the names of their pictures.
 struct Wild {
   std::string_view kind;
-  Steed steed;
+  BeastLook steed;
   float size = 1;
   float glow = 0;  // the light of a spirit, such as taoists call
 };
 constexpr Wild wild[] = {
-    {"beasts/spirit", {.coat = rgb(0xd4f4ff), .mane = rgb(0x48b4ff), .build = Build::Wolf, .legs = 0.85f, .girth = 1}, 1.25f, 0.75f},
-    {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
-    {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
-    {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
-    {"beasts/pale-wolf", {.coat = rgb(0xe8dcc0), .mane = rgb(0xb89468), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
-    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.78f, .girth = 1.3f}},
+    {"beasts/spirit", {.coat = rgb(0xd4f4ff), .mane = rgb(0x48b4ff), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 1}, 1.25f, 0.75f},
+    {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/pale-wolf", {.coat = rgb(0xe8dcc0), .mane = rgb(0xb89468), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = BeastKind::Bear, .legs = 0.78f, .girth = 1.3f}},
     {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)}},
     {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)}},
-    {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f}},
+    {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = BeastKind::Boar, .legs = 0.66f, .girth = 1.2f}},
     {"beasts/stallion", {.coat = rgb(0x7c5450), .mane = rgb(0xc8602c)}},
     {"beasts/white-stallion", {.coat = rgb(0xf0f2fa), .mane = rgb(0x9cc0f0)}},
-    {"beasts/deer", {.coat = rgb(0xe0b050), .mane = rgb(0xa07830), .build = Build::Deer, .girth = 0.85f}},
-    {"beasts/stoat", {.coat = rgb(0xf4ecdc), .mane = rgb(0xc8a070), .build = Build::Wolf, .legs = 0.5f, .girth = 0.8f}, 0.8f},
-    {"beasts/bull", {.coat = rgb(0x7c4c3c), .mane = rgb(0x3a2620), .build = Build::Bull, .legs = 0.74f, .girth = 1.3f}},
-    {"beasts/rhino", {.coat = rgb(0x848a94), .mane = rgb(0x646a76), .build = Build::Rhino, .legs = 0.62f, .girth = 1.45f}},
-    {"beasts/tiger", {.coat = rgb(0xff9a30), .mane = rgb(0x14100e), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
-    {"beasts/white-tiger", {.coat = rgb(0xf8fafe), .mane = rgb(0x2a2e3a), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
-    {"beasts/panther", {.coat = rgb(0x4c4458), .mane = rgb(0xd8602c), .build = Build::Tiger, .legs = 0.78f}},
-    {"beasts/lion", {.coat = rgb(0xf8b848), .mane = rgb(0xc04c1c), .build = Build::Lion, .legs = 0.76f, .girth = 1.08f}},
-    {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = Build::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
-    {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = Build::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
-    {"beasts/troll", {.coat = rgb(0x7c9894), .mane = rgb(0x9cb4ac), .build = Build::Ape, .legs = 0.95f, .girth = 1.1f}, 1.25f},
-    {"beasts/yeti", {.coat = rgb(0xf0f2f6), .mane = rgb(0xa8c0d8), .build = Build::Ape, .legs = 0.95f, .girth = 1.15f}, 1.25f},
-    {"beasts/lizard", {.coat = rgb(0x68a83c), .mane = rgb(0xe05c2c), .build = Build::Lizard, .girth = 1.25f}},
-    {"beasts/stone-lizard", {.coat = rgb(0x7c6c58), .mane = rgb(0xb4ac9c), .build = Build::StoneLizard, .girth = 1.35f}},
-    {"beasts/crocodile", {.coat = rgb(0x64744c), .mane = rgb(0x3c4830), .build = Build::Lizard, .girth = 1.4f}},
-    {"beasts/tortoise", {.coat = rgb(0x94704c), .mane = rgb(0xb8b0dc), .build = Build::Tortoise}, 1.15f},
-    {"beasts/scorpion", {.coat = rgb(0x3c98a0), .mane = rgb(0xd0703c), .build = Build::Scorpion}},
-    {"beasts/crab", {.coat = rgb(0xc89488), .mane = rgb(0xf0dcc8), .build = Build::Crab}},
-    {"beasts/spider", {.coat = rgb(0x7c5838), .mane = rgb(0xd06038), .build = Build::Spider}},
-    {"beasts/toad", {.coat = rgb(0xb0b048), .mane = rgb(0x78702c), .build = Build::Toad}, 0.9f},
-    {"beasts/snake", {.coat = rgb(0xb8e838), .mane = rgb(0x38702c), .build = Build::Adder}},
-    {"beasts/serpent", {.coat = rgb(0x3c8c64), .mane = rgb(0xd8c060), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
-    {"beasts/golden-serpent", {.coat = rgb(0xe8b03c), .mane = rgb(0xb04c2c), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
-    {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = Build::Gryphon, .legs = 0.85f}},
-    {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = Build::Bird, .legs = 0.5f}},
-    {"beasts/crow", {.coat = rgb(0x3c3c50), .mane = rgb(0x34344c), .build = Build::Bird, .legs = 0.5f}},
-    {"beasts/golden-crow", {.coat = rgb(0xe89c28), .mane = rgb(0xd05420), .build = Build::Bird, .legs = 0.5f}},
-    {"beasts/owl", {.coat = rgb(0x9894a4), .mane = rgb(0x5c5870), .face = rgb(0xdcd8e0), .build = Build::Owl, .legs = 0.5f}},
+    {"beasts/deer", {.coat = rgb(0xe0b050), .mane = rgb(0xa07830), .build = BeastKind::Deer, .girth = 0.85f}},
+    {"beasts/stoat", {.coat = rgb(0xf4ecdc), .mane = rgb(0xc8a070), .build = BeastKind::Wolf, .legs = 0.5f, .girth = 0.8f}, 0.8f},
+    {"beasts/bull", {.coat = rgb(0x7c4c3c), .mane = rgb(0x3a2620), .build = BeastKind::Bull, .legs = 0.74f, .girth = 1.3f}},
+    {"beasts/rhino", {.coat = rgb(0x848a94), .mane = rgb(0x646a76), .build = BeastKind::Rhino, .legs = 0.62f, .girth = 1.45f}},
+    {"beasts/tiger", {.coat = rgb(0xff9a30), .mane = rgb(0x14100e), .build = BeastKind::Tiger, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/white-tiger", {.coat = rgb(0xf8fafe), .mane = rgb(0x2a2e3a), .build = BeastKind::Tiger, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/panther", {.coat = rgb(0x4c4458), .mane = rgb(0xd8602c), .build = BeastKind::Tiger, .legs = 0.78f}},
+    {"beasts/lion", {.coat = rgb(0xf8b848), .mane = rgb(0xc04c1c), .build = BeastKind::Lion, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = BeastKind::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
+    {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = BeastKind::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
+    {"beasts/troll", {.coat = rgb(0x7c9894), .mane = rgb(0x9cb4ac), .build = BeastKind::Ape, .legs = 0.95f, .girth = 1.1f}, 1.25f},
+    {"beasts/yeti", {.coat = rgb(0xf0f2f6), .mane = rgb(0xa8c0d8), .build = BeastKind::Ape, .legs = 0.95f, .girth = 1.15f}, 1.25f},
+    {"beasts/lizard", {.coat = rgb(0x68a83c), .mane = rgb(0xe05c2c), .build = BeastKind::Lizard, .girth = 1.25f}},
+    {"beasts/stone-lizard", {.coat = rgb(0x7c6c58), .mane = rgb(0xb4ac9c), .build = BeastKind::StoneLizard, .girth = 1.35f}},
+    {"beasts/crocodile", {.coat = rgb(0x64744c), .mane = rgb(0x3c4830), .build = BeastKind::Lizard, .girth = 1.4f}},
+    {"beasts/tortoise", {.coat = rgb(0x94704c), .mane = rgb(0xb8b0dc), .build = BeastKind::Tortoise}, 1.15f},
+    {"beasts/scorpion", {.coat = rgb(0x3c98a0), .mane = rgb(0xd0703c), .build = BeastKind::Scorpion}},
+    {"beasts/crab", {.coat = rgb(0xc89488), .mane = rgb(0xf0dcc8), .build = BeastKind::Crab}},
+    {"beasts/spider", {.coat = rgb(0x7c5838), .mane = rgb(0xd06038), .build = BeastKind::Spider}},
+    {"beasts/toad", {.coat = rgb(0xb0b048), .mane = rgb(0x78702c), .build = BeastKind::Toad}, 0.9f},
+    {"beasts/snake", {.coat = rgb(0xb8e838), .mane = rgb(0x38702c), .build = BeastKind::Adder}},
+    {"beasts/serpent", {.coat = rgb(0x3c8c64), .mane = rgb(0xd8c060), .build = BeastKind::Serpent, .legs = 0.45f, .girth = 1.1f}},
+    {"beasts/golden-serpent", {.coat = rgb(0xe8b03c), .mane = rgb(0xb04c2c), .build = BeastKind::Serpent, .legs = 0.45f, .girth = 1.1f}},
+    {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = BeastKind::Gryphon, .legs = 0.85f}},
+    {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = BeastKind::Bird, .legs = 0.5f}},
+    {"beasts/crow", {.coat = rgb(0x3c3c50), .mane = rgb(0x34344c), .build = BeastKind::Bird, .legs = 0.5f}},
+    {"beasts/golden-crow", {.coat = rgb(0xe89c28), .mane = rgb(0xd05420), .build = BeastKind::Bird, .legs = 0.5f}},
+    {"beasts/owl", {.coat = rgb(0x9894a4), .mane = rgb(0x5c5870), .face = rgb(0xdcd8e0), .build = BeastKind::Owl, .legs = 0.5f}},
     {"beasts/crane",
-     {.coat = rgb(0xf4f6fc), .mane = rgb(0x8c94a8), .face = rgb(0xd84030), .build = Build::Bird, .legs = 1.15f, .girth = 0.8f}},
+     {.coat = rgb(0xf4f6fc), .mane = rgb(0x8c94a8), .face = rgb(0xd84030), .build = BeastKind::Bird, .legs = 1.15f, .girth = 0.8f}},
     {"beasts/phoenix",
-     {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = Build::Bird, .legs = 0.8f, .girth = 1.1f}},
-    {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
-    {"beasts/bat", {.coat = rgb(0x6c5668), .mane = rgb(0xa84c50), .build = Build::Bat}, 1.12f},
-    {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
-    {"beasts/merman", {.coat = rgb(0x78b0c4), .mane = rgb(0x2c8c7c), .build = Build::Merman}},
-    {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
-    {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
-    {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
+     {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = BeastKind::Bird, .legs = 0.8f, .girth = 1.1f}},
+    {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = BeastKind::Hornet}, 0.7f},
+    {"beasts/bat", {.coat = rgb(0x6c5668), .mane = rgb(0xa84c50), .build = BeastKind::Bat}, 1.12f},
+    {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = BeastKind::Treeman}, 0.85f},
+    {"beasts/merman", {.coat = rgb(0x78b0c4), .mane = rgb(0x2c8c7c), .build = BeastKind::Merman}},
+    {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = BeastKind::Flag}, 0.76f},
+    {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = BeastKind::Flag}, 0.76f},
+    {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = BeastKind::Flag}, 0.76f},
 };
 
 /// Draws a being that has only a painting, as flames do: it hops along, leaps when it strikes, and fades as it dies.
@@ -221,37 +221,37 @@ bool drawPicture(Brush& brush, const Painting& painting, float side, const Model
 }
 }  // namespace
 
-const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
+const BeastLook& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
 constexpr float larger = 1.62f;  // how many times larger a mount's square is than its rider's
 /// Where a beast stands below its rider, or by itself.
-static Rect steedPlace(const Steed& steed, float side, float size) {
+static Rect steedPlace(const BeastLook& steed, float side, float size) {
   return {(side - size) / 2, side * footLine - size * groundOf(steed), size, size};
 }
 static int steedStep(const ModelHow& how) {
   constexpr double steps = 14;  // steps per second
-  return how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
+  return how.action == Actions::Walk ? int(how.age * steps) % beastSteps : beastSteps;
 }
 /// The picture of a beast, which another thread draws.
-struct SteedPicture {
+struct BeastPicture {
   std::string kind;
-  Steed steed;
+  BeastLook steed;
   Rect at;
   int size;
 
-  std::string nameOf(const SteedPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
-  bool show(Brush& brush, const SteedPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
+  std::string nameOf(const BeastPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
+  bool show(Brush& brush, const BeastPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
     return brush.later(nameOf(pose), at, priority,
-                       [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
+                       [&] { return [pose, beast = steed, side = size] { return drawBeast(beast, pose, side); }; });
   }
   /// Shows the beast in that pose. Until this pose is drawn, the beast stands still, or at worst looks another way. Returns the pose that
   /// is seen. A beast of which nothing is seen yet is drawn before the further poses of others.
-  std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
-    const SteedPose still{.turn = wanted.turn};
-    for (const SteedPose& pose : {wanted, still})
+  std::optional<BeastPose> showLike(Brush& brush, const BeastPose& wanted) const {
+    const BeastPose still{.turn = wanted.turn};
+    for (const BeastPose& pose : {wanted, still})
       if (show(brush, pose)) return pose;
     for (int turn : {1, 7, 2, 6, 3, 5, 4})
-      if (const SteedPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
+      if (const BeastPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
     show(brush, still, ResourceLoader::PRIORITY_UI);
     return {};
   }
@@ -260,9 +260,9 @@ struct SteedPicture {
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float belly = 0.56f, hips = 0.32f;
   constexpr int upRight = 7;
-  const Steed& steed = steedOf(b.mount);
+  const BeastLook& steed = steedOf(b.mount);
   const float size = side * larger;
-  const SteedPicture picture{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
+  const BeastPicture picture{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
   auto pose = picture.showLike(brush, {turn, steedStep(how)});
   if (!pose) return false;
   BodyLook rider = b;
@@ -286,7 +286,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
 }
 /// How far a long beast is moved back, so that somebody who fights it from the next cell stands in front of its snout. At turn 2 it looks
 /// down the screen.
-static Brush::Place setBack(const Steed& beast, float size, int turn) {
+static Brush::Place setBack(const BeastLook& beast, float size, int turn) {
   constexpr float room = 42, flat = 0.5f;
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
@@ -298,7 +298,7 @@ static float leapOf(const ModelHow& how) {
   return how.age < crouching ? -0.2f * float(how.age / crouching) : std::sin(3.1416f * float((how.age - crouching) / leaping));
 }
 /// At rest a beast's back rises and sinks, and its feet stay where they are.
-static Rect breathing(const Steed& beast, Rect at, double age) {
+static Rect breathing(const BeastLook& beast, Rect at, double age) {
   constexpr float deep = 0.03f, often = 2.4f;
   const float more = at.height * deep * std::sin(float(std::fmod(age * often, 6.28318)));
   return {at.x, at.y - more * groundOf(beast), at.width, at.height + more};
@@ -316,14 +316,15 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   constexpr int alike = 24;  // pixels; sizes are rounded to it, so that the beasts of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
   const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
-  Steed free = beast.steed;
+  BeastLook free = beast.steed;
   free.saddled = false;
-  SteedPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
+  BeastPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
   const auto off = setBack(free, float(size) / scale, turn);
   body.move(off.x, off.y);
   const bool moves = !dies && (flies(free) || leap > 0);
   const int step = steedStep(moves ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
-  if (step == steedSteps && how.action == Actions::Stand && free.build != Build::Flag) picture.at = breathing(free, picture.at, how.age);
+  if (step == beastSteps && how.action == Actions::Stand && free.build != BeastKind::Flag)
+    picture.at = breathing(free, picture.at, how.age);
   const auto seen = picture.showLike(body, {turn, step, false, fallen});
   if (!seen || beast.glow <= 0) return;
   Brush light = body.asLight(beast.glow);

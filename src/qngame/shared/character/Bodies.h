@@ -2,7 +2,7 @@
 #include "platform/draw/paintings.h"
 #include "qngame/shared/character/Figures.h"
 
-struct Steed;
+struct BeastLook;
 /// How somebody on the map looks: a person's job and clothes, or a being's painting and colour.
 struct BodyLook {
   i64 look = 0;
@@ -15,7 +15,7 @@ struct BodyLook {
 constexpr float personSide = 92, seatHeight = 14;  // side of a person's square on the map; how much higher a rider sits
 constexpr float footLine = 0.93f;                  // how far down in that square the feet are, as a share of its side
 std::string_view dyeOf(i64 level);                 // the colour that paintings have for clothes of that level, such as "+gold"
-const Steed& steedOf(i64 look);                    // the beast that a rider sits on
+const BeastLook& steedOf(i64 look);                // the beast that a rider sits on
 /// Draws somebody in motion into a square at the brush's origin, from the sprite sheets and paintings of user/art; false while these are
 /// missing.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

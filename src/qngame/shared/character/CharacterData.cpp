@@ -10,10 +10,10 @@ static const Service<MainHeroData> hero{Life::Game, 6};
 void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
 void CharacterData::updateAll(const List& keys, const List& values) {
   const size_t n = std::min(keys.size(), values.size());
-  const auto before = told;
+  const auto before = attribs;
   const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send unknown keys
   for (size_t i = 0; i < n; ++i)
-    if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
+    if (known(i)) take(RoleAttribute(keys[i]), attribs[size_t(keys[i])] = values[i]);
   for (size_t i = 0; i < n; ++i)
     if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }

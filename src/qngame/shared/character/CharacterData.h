@@ -18,7 +18,7 @@ class CharacterData {
 
   i64 getJob() const { return job; }
   i64 getAllLevel() const { return metemLevel * 10000 + level; }  // in the form of a required level (ReqLevel)
-  i64 getAttr(RoleAttribute key) const { return told[size_t(key)]; }
+  i64 getAttr(RoleAttribute key) const { return attribs[size_t(key)]; }
   void update(RoleAttribute key, i64 value);
   void updateAll(const List& keys, const List& values);  // stores all values before it dispatches the first event
   Attributes attributes;                                 // attack, defence and the like, as players see them
@@ -28,7 +28,7 @@ class CharacterData {
   virtual void tell(RoleAttribute key, i64 value, i64 before) const = 0;
 
  private:
-  std::array<i64, ROLEATTRIB_END> told{};
+  std::array<i64, ROLEATTRIB_END> attribs{};
 };
 
 class MainPlayData : public CharacterData {

@@ -115,7 +115,7 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   }
   return drawn;
 }
-void draw(Brush& brush, const Shape& shape, float side) {
+void drawShape(Brush& brush, const Shape& shape, float side) {
   if (drawPictures(brush, shape, side)) return;
   if (shape.painted) {
     if (side >= staged) brush.stage({0, 0, side, side});
@@ -143,16 +143,16 @@ float fit(Widget& mark, float x, float y, float scale) {
   constexpr float usual = 160;
   const Widget& node = *mark.parent;
   const float side = isPlace(node) ? usual : std::min<float>(node.height, node.width * 1.2f);
-  mark.hugsWidth = mark.hugsHeight = false;
+  mark.autoWidth = mark.autoHeight = false;
   mark.setSize(side, side);
   mark.setPosition((node.width - side) / 2 + x, (node.height - side) / 2 + y);
   mark.scale = scale;
   return side;
 }
-void draw(Widget& mark, float side, Shape shape) {
+void showShape(Widget& mark, float side, Shape shape) {
   mark.paint = [shape = std::move(shape), side, &mark](Brush& brush) mutable {
     if (mark.playing) shape.age = mark.playing->age;
-    draw(brush, shape, side);
+    drawShape(brush, shape, side);
   };
   somethingChanged();
 }
@@ -169,7 +169,7 @@ constexpr std::string_view modelMark = "model", roleMark = "role";
 constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"}, riding = "ride";
 }  // namespace
 
-static Shape shapeOf(i64 look, const ModelHow& how) {
+static Shape shapeOfModel(i64 look, const ModelHow& how) {
   if (!look || !getFrame(look)) return {};
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // pictures exist for one side only
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
@@ -191,10 +191,10 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   return shape;
 }
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
-  Shape shape = shapeOf(look, how);
+  Shape shape = shapeOfModel(look, how);
   shape.moving = &how;
   shape.look = look;
-  draw(brush, shape, side);
+  drawShape(brush, shape, side);
 }
 void Model::show(i64 shown, const ModelHow& wanted) {
   look = shown;
@@ -202,9 +202,9 @@ void Model::show(i64 shown, const ModelHow& wanted) {
   if (!look || !getFrame(look)) return destroy();
   Widget& mark = node.mark(modelMark, Widget::Kind::Model);
   mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) {
-    Shape shape = shapeOf(look, how);
+    Shape shape = shapeOfModel(look, how);
     shape.painted = look;
-    draw(brush, shape, side);
+    drawShape(brush, shape, side);
   };
   somethingChanged();
 }
@@ -223,7 +223,7 @@ std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(
 
 bool hasPictures(i64 effect) { return !the<Pictures>().frameOf(text("effect/%s", effect), 0).empty(); }
 /// The figure that an effect shows.
-static Shape shapeOf(const Widget& mark) {
+static Shape shapeOfEffect(const Widget& mark) {
   const auto& effect = *mark.playing;
   const i64 look = effect.id % showEffectOf(0);
   const bool entersAsHeStays = effect.id > enterEffectOf(0) && !hasPictures(effect.id);
@@ -239,7 +239,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   const i64 look = effect % showEffectOf(0);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (look != effect || Looks::isBeing(effect)) {
-    draw(mark, fit(mark, how.x, how.y, how.scale), shapeOf(mark));
+    showShape(mark, fit(mark, how.x, how.y, how.scale), shapeOfEffect(mark));
   } else if (effect == finger) {
     point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the text of the widget
   } else if (isPlace(*node)) {
@@ -265,7 +265,7 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
   if (look != effect || Looks::isBeing(effect)) {
-    draw(middle, shapeOf(mark), side);
+    drawShape(middle, shapeOfEffect(mark), side);
     return true;
   }
   if (hasPictures(effect)) return false;
@@ -305,7 +305,7 @@ Offset offsetOf(std::span<const Offset> all, i64 id) {
   const auto at = std::ranges::find(all, id, &Offset::id);
   return at == all.end() ? Offset{id, 0, 0} : *at;
 }
-Shape shapeOf(const RoleShow& role) {
+Shape shapeOfPerson(const RoleShow& role) {
   Shape shape;
   const i64 body = role.bodyId > 0 ? wornBy(role.bodyId, role.sex, role.job) : 0;
   const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
@@ -375,7 +375,7 @@ void setAvatar(W picture, i64 id) {
 
 void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
-  draw(mark, fit(mark, role.offx, role.offy, role.scale), shapeOf(role));
+  showShape(mark, fit(mark, role.offx, role.offy, role.scale), shapeOfPerson(role));
 }
 void showRole(W node, i64 playerId, float scale) {
   const auto look = the<RoleController>().dealTheNeedViewData(playerId);

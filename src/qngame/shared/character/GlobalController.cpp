@@ -61,7 +61,7 @@ void GlobalController::system_info(const s2c::system_info& m) {
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
-  if (!known) known = today();
+  if (!toldDay) toldDay = today();
   game.setServerTime(double(std::max<i64>(0, m.time)));
   const auto merges = [](i64 told) { return std::clamp<i64>(told, 0, 1'000'000); };  // limited, since features calculate with it
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
@@ -74,7 +74,7 @@ GlobalController::Today GlobalController::today() {
   return {game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
 }
 void GlobalController::noteDay() {
-  if (const auto now = today(); std::exchange(known, now) != now) dispatch(Event::IsOtherDayChange{});
+  if (const auto now = today(); std::exchange(toldDay, now) != now) dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::activity_status(const s2c::activity_status& m) {
   std::erase(activities, m.type);

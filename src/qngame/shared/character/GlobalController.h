@@ -1,8 +1,8 @@
 #pragma once
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/run/controller.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 /// Receives what the server sends about the player, the hero and itself, and puts it into MainPlayData, MainHeroData, SystemData and
 /// GameData. Also asks the server for such data.
@@ -38,7 +38,7 @@ class GlobalController : public BaseController {
     bool operator==(const Today&) const = default;
   };
   static Today today();
-  std::optional<Today> known;  // the last day that was announced to features
+  std::optional<Today> toldDay;  // the last day that was announced to features
   Timer midnight;
   std::vector<i64> activities;  // the activities that are on
 };

@@ -51,7 +51,7 @@ class PlayerFacts {
   virtual double now() const = 0;
   virtual GameData::Calendar calendar() const = 0;
   virtual std::vector<Festival> festivals() const = 0;
-  virtual const CharacterData& who(bool hero) const = 0;  // job, sex and levels
+  virtual const CharacterData& character(bool hero) const = 0;  // job, sex and levels
   virtual const Package& package(PackageType type) const = 0;
   i64 today() const { return Time::yyyymmdd(now()); }
   i64 openDay() const { return calendar().openDay(now()); }    // the day since the server's opening, from 1

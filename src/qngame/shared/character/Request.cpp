@@ -2,7 +2,7 @@
 
 #include "base/parts.h"
 #include "core/account/connection.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/ui/view.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/run/controller.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Item.h"

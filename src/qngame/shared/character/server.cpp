@@ -31,7 +31,9 @@ const Kept<Characters> characters{"Characters"};
 constexpr i64 lastField = 158;  // the level of the monsters on the last hunting field
 /// How much experience fifty monsters of a level give. Up to the level of the last hunting field, that is as much as a player of that level
 /// needs for the next one. Above it, it grows more slowly than what players need.
-i64 taughtAt(i64 level) { return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField); }
+i64 taughtAt(i64 level) {
+  return level <= lastField ? expToNextLevel(level) : expToNextLevel(lastField) * level * level / (lastField * lastField);
+}
 
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
@@ -58,10 +60,10 @@ Outfit outfitOf(Session& s, bool hero, int job) {
   for (auto& [package, items] : Belongings(s).packages())
     for (auto& [cell, item] : items)
       if (isHeroPackage(package) == hero && judge_is_ondress_equip(item)) {
-        const List gains = gainsOf(item);
+        const List gains = attributeIdsOf(item);
         outfit.pieces.insert(outfit.pieces.end(), gains.begin(), gains.end());
         outfit.skills += skillPowerOf(item);
-        if (const double more = gainTimes(item) - 1) outfit.more = outfit.more + sumOfAttributes(gains, job) * more;
+        if (const double more = attributeTimes(item) - 1) outfit.more = outfit.more + sumOfAttributes(gains, job) * more;
       }
   return outfit;
 }
@@ -74,7 +76,8 @@ void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
-  for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job));
+  for (auto* feature : GivesAttributes::inOrder())
+    gained = gained + (feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job));
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   Attributes told = all;
@@ -138,12 +141,12 @@ const OnEnter enter{OnEnter::Growth, [](Session& s) {
 struct NewDay {
   bool isUntold = false;
 };
-const OnDay day{OnDay::Counts, [](Session& s) { s.character.passing<NewDay>().isUntold = true; }};
+const OnDay day{OnDay::Counts, [](Session& s) { s.character.temporary<NewDay>().isUntold = true; }};
 const OnTick fades{OnTick::Features, [](Session& s) {
-                     if (std::exchange(s.character.passing<NewDay>().isUntold, false)) tellFight(s);
+                     if (std::exchange(s.character.temporary<NewDay>().isUntold, false)) tellFight(s);
                    }};
 const OnEnter strength{OnEnter::Features, [](Session& s) {  // once everything that strengthens has been loaded
-                         s.character.passing<NewDay>().isUntold = false;
+                         s.character.temporary<NewDay>().isUntold = false;
                          tellFight(s);
                        }};
 
@@ -213,24 +216,24 @@ static bool heroGains(Session& s, i64 amount) {
   exp += amount;
   bool risen = false;
   while (behind > 0) {
-    const i64 need = needOf(heroLevelOf(s));
+    const i64 need = expToNextLevel(heroLevelOf(s));
     if (exp < need) break;
     exp -= need;
     --behind;
     risen = true;
   }
-  if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // the hero rises only with the player
+  if (behind <= 0) exp = std::min(exp, expToNextLevel(s.character.level));  // the hero rises only with the player
   return risen;
 }
 /// Sends new levels of the player or the hero, and all that depends on them.
 static void tellLevels(Session& s) {
   tellGrowth(s);
   tellFight(s);
-  World(s).grow();
+  World(s).levelUp();
   raisePractised(s);
 }
 bool raiseLevels(Session& s, bool hero, i64 levels) {
-  if (!needOf(levelOf(s, hero) + levels)) return false;
+  if (!expToNextLevel(levelOf(s, hero) + levels)) return false;
   if (hero)
     s.character.part<Growth>().behind -= levels;
   else
@@ -242,7 +245,7 @@ static bool playerGains(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
   bool risen = false;
-  for (i64 need = needOf(s.character.level); need && exp >= need; need = needOf(s.character.level)) {
+  for (i64 need = expToNextLevel(s.character.level); need && exp >= need; need = expToNextLevel(s.character.level)) {
     exp -= need;
     ++s.character.level;
     risen = true;
@@ -257,7 +260,7 @@ static void tellGain(Session& s, bool risen) {
   }
   tellLevels(s);
 }
-i64 lessonOf(Session& s) { return taughtAt(s.character.level) / 50; }
+i64 expPerKill(Session& s) { return taughtAt(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);
@@ -266,7 +269,7 @@ void gainExperience(Session& s, i64 amount) {
 void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   if (!hero) return tellGain(s, playerGains(s, amount));
   const auto& growth = s.character.part<Growth>();
-  const i64 room = roomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
+  const i64 room = expRoomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
 }
@@ -280,7 +283,7 @@ void spendExperience(Session& s, bool hero, i64 amount) {
       ++growth.behind;
     else
       --s.character.level;
-    exp += needOf(levelOf(s, hero));
+    exp += expToNextLevel(levelOf(s, hero));
   }
   exp = std::max<i64>(exp, 0);
   tellLevels(s);

@@ -19,7 +19,7 @@ static void reportShared(ModuleType type, i64 key) {
 }
 void countToday(Session& s, const DailyCount& what, i64 times) {
   for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}}) {
-    const i64 met = s.character.passing<CountedKeys>().try_emplace({what.type, key}, other).first->second;
+    const i64 met = s.character.temporary<CountedKeys>().try_emplace({what.type, key}, other).first->second;
     if (met == CountedKeys::none)
       reportShared(what.type, key);
     else if (met != other)
@@ -32,7 +32,7 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
 }
 static void expectOwnKey(Session& s, ModuleType type, i64 key) {
   constexpr i64 none = CountedKeys::none;
-  if (s.character.passing<CountedKeys>().try_emplace({type, key}, none).first->second != none) reportShared(type, key);
+  if (s.character.temporary<CountedKeys>().try_emplace({type, key}, none).first->second != none) reportShared(type, key);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
   expectOwnKey(s, type, key);

@@ -20,7 +20,7 @@ struct SharedNumbers : testing::Test, TestClient {};
 constexpr DailyCount wishesOfTheDay{ModuleType(999)};
 const KeptNumbers wishes{wishesOfTheDay.type};
 constexpr DailyCount blessingsOfTheDay{wishesOfTheDay.type, 50, 51};
-const Gives blessing{[](Session& s, bool) {
+const GivesAttributes blessing{[](Session& s, bool) {
   Attributes set;
   set[max_hp] = 100000.0 * double(ServerPlayer(s).timesToday(blessingsOfTheDay));
   return set;
@@ -297,7 +297,7 @@ TEST_F(MountsAndPets, haveTheirOwnPictures) {
     for (const i64 look : looks) EXPECT_TRUE(pictures.insert(Looks::paintingOf(look).name).second) << look;
     EXPECT_GT(pictures.size(), 14u);
   }
-  std::set<const Steed*> onTheMap;
+  std::set<const BeastLook*> onTheMap;
   for (const i64 look : mounts) EXPECT_TRUE(onTheMap.insert(&steedOf(look)).second) << look;
 }
 /// Players must never meet a monster that has their own face.

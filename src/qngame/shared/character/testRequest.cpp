@@ -1,5 +1,5 @@
 #include "core/account/connection.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "heldline.h"
 #include "platform/widget/screen.h"
 #include "playing.h"

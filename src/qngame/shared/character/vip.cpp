@@ -11,7 +11,7 @@ i64 vipLevelOf(i64 score) {
 }
 
 i64 freeVipLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]; }
-i64 vipLevelAtDoors(const PlayerFacts& who) { return std::max(freeVipLevel(who), who.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)); }
+i64 vipLevelAtDoors(const PlayerFacts& who) { return std::max(freeVipLevel(who), who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)); }
 bool hasCard(const PlayerFacts& who, i64 card) {
   return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[card == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END]) > who.now();
 }

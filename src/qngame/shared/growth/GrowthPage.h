@@ -62,7 +62,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   virtual void raise(const Step& step) = 0;                              // sends the request for the step
   virtual void refused(const Step& step) { ::refuse(step.can()); }       // shows why; a page may lead to what is lacking instead
   virtual bool calls(const Step& step) const { return step.invites(); }  // whether the button flashes for it, and the page opens with it
-  virtual i64 first(const R& now) const {                                // the place that is chosen when the page opens
+  virtual i64 firstPlace(const R& now) const {                           // the place that is chosen when the page opens
     const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
     return (calling == now.steps.end() ? now.steps.front() : *calling).place;
   }
@@ -79,7 +79,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     if (!moving)
       moving = after(celebrates, [this, raised = place] {
         const R now({myself(), kind.hero}, kind);
-        const i64 next = first(now);
+        const i64 next = firstPlace(now);
         if (isShow() && place == raised && stepAt(now, next).isReady()) choose(next);
       });
   }
@@ -98,7 +98,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
     if (!anew && record && *record == now && before == measures) return;
     record.emplace(std::move(now));
-    if (!place) place = first(*record);
+    if (!place) place = firstPlace(*record);
     showButtons(getStep(), calls(getStep()));
     show(*record, getStep());
   }

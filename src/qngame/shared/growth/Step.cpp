@@ -83,7 +83,7 @@ static void demandValue(Step& step, const Grower& who, i64 itemtype, i64 value) 
         {.have = who.player.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL], .need = value, .refusal = "盘古神力等级不足"});
   else
     step.demands.push_back(
-        {.have = who.player.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});
+        {.have = who.player.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});
 }
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   Step step{.next = attributesOf(itemtype)};

@@ -10,7 +10,7 @@
 struct Grower {
   const PlayerFacts& player;
   bool hero = false;
-  const CharacterData& data() const { return player.who(hero); }
+  const CharacterData& data() const { return player.character(hero); }
   Wearer wearer() const { return {data().job, data().sex}; }
   Found<Item> worn(PackageType package, i64 position) const;
 };
@@ -37,7 +37,7 @@ struct Step {
   i64 place = 0, level = 0;       // place: which step of its page, from 1 on; level: the one before the step
   i64 now = 0, next = 0;          // attribute ids before and after it
   bool top = false;               // whether the highest level is reached
-  bool wanted = true;             // false: the step can be taken, but no badge and no flashing button calls for it
+  bool recommended = true;        // false: the step can be taken, but no badge and no flashing button calls for it
   std::vector<Demand> demands{};  // the first one that isn't met says why the step is refused
   bool operator==(const Step&) const = default;
 
@@ -52,7 +52,7 @@ struct Step {
   }
   Can can() const;
   bool isReady() const { return bool(can()); }
-  bool invites() const { return wanted && isReady(); }
+  bool invites() const { return recommended && isReady(); }
   const Demand& cost(size_t n = 0) const;  // the n-th item that the step takes, from 0; empty, like the next three, if there is none
   const Demand& price() const;             // the money that the step takes
   const Demand& levelAsked() const;

@@ -13,7 +13,7 @@
 static i64 powerFor(const CharacterData& who, const Item& item) {
   const i64 job = getJobByItemType(item.item_type);
   i64 power = skillPowerOf(item) + fightCapacity(luckOf(item));
-  for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : who.job), gainTimes(item));
+  for (i64 attributes : attributeIdsOf(item)) power += fightCapacity(attributes, int(job ? job : who.job), attributeTimes(item));
   return power;
 }
 i64 BagController::getEquipAllFightValue(const Item& item) const { return powerFor(wearerOf(item), item); }
@@ -62,7 +62,7 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   return best;
 }
 Can mayWear(const PlayerFacts& who, bool hero, const Item& item) {
-  if (const Can can = CheckCanEquipOn(item, who.who(hero)); !can) return can;
+  if (const Can can = CheckCanEquipOn(item, who.character(hero)); !can) return can;
   for (auto* rule : WornOnlyIf::inOrder())
     if (rule->sort == getNewItemType(item.item_type))
       if (const Can can = rule->judge(who, hero, item.item_type); !can) return can;
@@ -95,10 +95,12 @@ bool isOfHeroAlone(i64 item_type) {
   return packageOf(sort, OfHero) && !packageOf(sort, OfPlayer);
 }
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
-i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
-static Attributes attributesOf(const Item& item, int job) { return sumOfAttributes(gainsOf(item), job) * gainTimes(item) + luckOf(item); }
+i64 powerGainOf(const Item& piece) { return powerGainAt(piece, wearableNow(piece)); }
+static Attributes attributesOf(const Item& item, int job) {
+  return sumOfAttributes(attributeIdsOf(item), job) * attributeTimes(item) + luckOf(item);
+}
 /// By how much combat power rises with the piece at that place. The wearer's percentages also raise what the piece gives.
-i64 gainAt(const Item& piece, const BagController::Use& place) {
+i64 powerGainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
   const auto& who = characterOf(isHeroPackage(*place.package));
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);

@@ -17,7 +17,7 @@ static i64 blessingOf(i64 item_type) {
   const auto row = getNewItemType(item_type) == ITEM_SORT_DRAGON_SLAYER ? getItemData(item_type) : nullptr;
   return row ? row->value % 1000 : 0;
 }
-double gainTimes(const Item& item) {
+double attributeTimes(const Item& item) {
   if (isRune(item.item_type)) return runeTimes(RuneType::of(item.item_type), runeLevel(item));
   const i64 fused = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
   const i64 more = fused > 0 ? valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(fused - 1)) : 0;
@@ -26,7 +26,7 @@ double gainTimes(const Item& item) {
 std::span<const GodEquipStarData> getStarRows(i64 item_type) {
   return table<GodEquipStarData>().group(getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type));
 }
-List gainsOf(const Item& item) {
+List attributeIdsOf(const Item& item) {
   const i64 step = starStep(getEquipLevelByItemType(item.item_type), item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]);
   if (const auto rows = getStarRows(item.item_type); hasPlace(rows, step)) return {nth(rows, step).attr_id};
   List gains;
@@ -58,6 +58,6 @@ i64 getFightFromItemType(i64 item_type, bool hero, std::span<const i64> attribut
   const auto row = getItemData(item_type);
   if (attribute_id.empty() && row) attribute_id = row->attribute_id;
   i64 power = skillPowerOf(item_type);
-  for (i64 id : attribute_id) power += fightCapacity(id, int(characterOf(hero).job), gainTimes({.item_type = item_type}));
+  for (i64 id : attribute_id) power += fightCapacity(id, int(characterOf(hero).job), attributeTimes({.item_type = item_type}));
   return power;
 }

@@ -9,8 +9,8 @@ i64 skillPowerOf(i64 item_type);  // how much combat power the item's skill alon
 
 /// What a single piece gives to its wearer: its attribute ids, with those of a piece that it carries, and the factor by which fusion or
 /// levels multiply them.
-List gainsOf(const Item& item);
-double gainTimes(const Item& item);
+List attributeIdsOf(const Item& item);
+double attributeTimes(const Item& item);
 i64 skillPowerOf(const Item& item);
 Attributes luckOf(const Item& item);  // what the luck of a blessed weapon gives
 

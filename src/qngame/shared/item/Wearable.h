@@ -8,8 +8,8 @@ BagController::Use wearableNow(const Item& item);
 /// All places where the piece could be worn now: the player's before the hero's, and of a pair both hands. The first places may be needed
 /// for better pieces.
 std::vector<BagController::Use> placesNow(const Item& item);
-i64 gainOf(const Item& piece);  // by how much combat power would rise if the piece were put on
-i64 gainAt(const Item& piece, const BagController::Use& place);
+i64 powerGainOf(const Item& piece);  // by how much combat power would rise if the piece were put on
+i64 powerGainAt(const Item& piece, const BagController::Use& place);
 /// The piece as it would be in place of the worn one. A dragon-slayer piece covers the worn one: it carries that piece, and takes over all
 /// improvements made to it.
 Item putOver(const Item& piece, const Item& worn);

@@ -49,7 +49,7 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
     // Rows are sorted by level: this suit replaces its lower one.
     const bool risen = !whole.empty() && whole.back()->id == suitAtLevel(suit.id, levelOfSuit(whole.back()->id));
     if (risen) whole.pop_back();
-    whole.push_back(getSuitEquipAttr(suit.id, player.who(hero).job));
+    whole.push_back(getSuitEquipAttr(suit.id, player.character(hero).job));
   }
   return whole;
 }

@@ -122,7 +122,7 @@ bool isSpare(Session& s, const Item& item) {
 /// Whether the hero wears the piece, or it is kept in the bag for the hero.
 bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
-  const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).who(OfPlayer));
+  const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).character(OfPlayer));
   const bool waits = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
   return judge_is_equip(item) && packageFor(item.item_type, OfHero) && (!fitsPlayer || waits || (hadPlayersJob && isSpare(s, item)));
 }
@@ -147,7 +147,7 @@ const OnHero newHero{[](Session& s) {
 }};
 
 /// Whole suits give more than their pieces do.
-const Gives suits{[](Session& s, bool hero) {
+const GivesAttributes suits{[](Session& s, bool hero) {
   List ids;
   for (auto& suit : getWholeSuits(ServerPlayer(s), hero)) ids.push_back(suit->attribute_id);
   return ids;

@@ -23,7 +23,8 @@ void piece(Session& s, i64 level) {
   // Weapons and armour have odd levels, the others even ones.
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;
   const Wearer owner = playerOf(s);
-  give(s, std::max(pieceFor(owner, position, fitting), bestPieceFor(owner, position, ServerPlayer(s).who(OfPlayer).getAllLevel())), 1);
+  give(s, std::max(pieceFor(owner, position, fitting), bestPieceFor(owner, position, ServerPlayer(s).character(OfPlayer).getAllLevel())),
+       1);
 }
 template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   i64 amount = Least;
@@ -35,7 +36,7 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
 /// would soon be worth less than one kill.
 void lesson(Session& s, i64 size) {
   constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
-  give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * lessonOf(s), nth(least, size)));
+  give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * expPerKill(s), nth(least, size)));
 }
 
 struct GiftItemTypeData {

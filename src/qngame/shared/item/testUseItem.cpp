@@ -273,7 +273,7 @@ TEST_F(Boxes, piecesForHeroesFitTheHero) {
   for (int times = 0; times < 100; ++times) {
     World(session()).fight(field, std::array{Foes{boss}});
     World(session()).beatFoes(i64(1) << 50);
-    for (auto& drop : session().character.passing<WorldState>().drops)
+    for (auto& drop : session().character.temporary<WorldState>().drops)
       if (isOfHeroAlone(drop.info.item_type)) {
         ++left;
         EXPECT_TRUE(fits(drop.info.item_type)) << drop.info.item_type;
@@ -307,13 +307,13 @@ TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
     goToTown();
     const i64 before = me.exp;
     use(small);
-    EXPECT_GE(me.exp - before, 10 * lessonOf(session())) << level;
+    EXPECT_GE(me.exp - before, 10 * expPerKill(session())) << level;
     EXPECT_EQ(me.level, level);
   }
   for (const i64 dearer : {small + 1, small + 2, small + 3}) {
-    const double had = double(me.exp) / double(needOf(me.level)) + double(me.level);
+    const double had = double(me.exp) / double(expToNextLevel(me.level)) + double(me.level);
     use(dearer);
-    EXPECT_GT(double(me.exp) / double(needOf(me.level)) + double(me.level) - had, 0.1) << dearer;
+    EXPECT_GT(double(me.exp) / double(expToNextLevel(me.level)) + double(me.level) - had, 0.1) << dearer;
   }
 }
 TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {

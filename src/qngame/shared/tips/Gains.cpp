@@ -4,7 +4,7 @@
 #include "core/run/game.h"
 #include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/character/Counters.h"
+#include "qngame/shared/character/FeatureMoney.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -33,8 +33,8 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
 }
 /// Counts numbers that are 0, too: at the login, the numbers from before may be another character's.
 void Gains::onNumbers(const Event::ModuleInfoChange& e) {
-  for (auto& counter : allCounters())
-    if (counter.module == e.type) count(counter.itemtype);
+  for (auto& money : allFeatureMoney())
+    if (money.module == e.type) count(money.itemtype);
 }
 void Gains::count(i64 type) {
   const i64 now = myself().owned(type), gained = now - std::exchange(purse[type], now);

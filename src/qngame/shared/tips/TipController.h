@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/ask/gates.h"
 #include "core/data/language.h"
 #include "core/run/controller.h"

@@ -21,7 +21,7 @@ double turnHand(W holder, double angle, bool atOnce) {
   const double degrees = 3 * round + angle - std::fmod(double(holder->rotation), round);
   const double seconds = atOnce ? 0.01 : degrees / speed;
   holder->stopAllActions();
-  runOut(holder, seconds, degrees);
+  spinToStop(holder, seconds, degrees);
   the<Gains>().waitFor(seconds);
   return seconds;
 }

@@ -142,7 +142,7 @@ static bool isBetterAt(const Item& item, const BagController::Use& where) {
 }
 i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
-  for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
+  for (auto& [piece, where] : getOutfit(tip.item)) gain += powerGainAt(piece, where);
   return gain;
 }
 /// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
@@ -153,11 +153,11 @@ bool changeTipController::takeTurn(const ChangeTip& tip) {
 /// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
 /// Puts ordinary pieces on: players who let the game hunt by itself would otherwise fight in rags for hours.
-void changeTipController::letPass(const ChangeTip& tip) {
+void changeTipController::unanswered(const ChangeTip& tip) {
   if (isWornByItself(tip))
     accept(tip);
   else if (tip.kind == ChangeTip::Wear)
-    letPass(sortOf(tip.item));
+    unanswered(sortOf(tip.item));
 }
 /// Offers a piece of that sort again: a player who has declined it may have changed their mind.
 void changeTipController::remind(i64 sort) {
@@ -169,7 +169,7 @@ void changeTipController::remind(i64 sort) {
 void changeTipController::lapse(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear) return;
   const auto last = offered.find(sortOf(tip.item));
-  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind(last->first);
+  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isUnanswered) remind(last->first);
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // the offer isn't about an item of the bag
@@ -177,10 +177,10 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   constexpr i64 muchMore = 2;
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
-    const auto& [known, was, restsUntil, isLetPass] = last->second;
+    const auto& [known, was, restsUntil, isUnanswered] = last->second;
     constexpr i64 leastType = 1000000;     // the least type of a piece or item; sorts and money have smaller numbers
     const bool isWorn = sort < leastType;  // the worth of a piece depends on what is put on with it
-    const bool comesBack = !isLetPass && known == item_id && (isWorn || was == worth);
+    const bool comesBack = !isUnanswered && known == item_id && (isWorn || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
   offered[sort] = {item_id, worth, now + rest};
@@ -205,7 +205,7 @@ std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   if (tip.kind != ChangeTip::Wear) return {tip.item};
   std::vector<Item> items;
   for (auto& piece : getOutfit(tip.item)) items.push_back(piece.item);
-  std::ranges::stable_sort(items, std::greater(), gainOf);
+  std::ranges::stable_sort(items, std::greater(), powerGainOf);
   return items;
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {

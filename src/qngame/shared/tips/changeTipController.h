@@ -64,10 +64,10 @@ class changeTipController : public BaseController {
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
   static bool isWornByItself(const ChangeTip& tip);  // whether the piece is put on by itself if the player doesn't answer
-  void letPass(const ChangeTip& tip);
+  void unanswered(const ChangeTip& tip);
   void lapse(const ChangeTip& tip);  // the offer makes no sense any more: other pieces that are better are offered anew
-  void letPass(i64 sort) {
-    if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
+  void unanswered(i64 sort) {
+    if (const auto last = offered.find(sort); last != offered.end()) last->second.isUnanswered = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
   void remind(i64 sort = toWear);             // offers better pieces again that the player has declined
@@ -101,7 +101,7 @@ class changeTipController : public BaseController {
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
-    bool isLetPass = false;  // true: nobody has answered the offer; false: something larger came in between, and the offer comes back
+    bool isUnanswered = false;  // true: nobody has answered the offer; false: something larger came in between, and the offer comes back
   };
   std::map<i64, Offered> offered;  // the last offer of each sort
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation

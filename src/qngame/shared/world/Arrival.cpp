@@ -6,8 +6,8 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
 class Departure : public Owner {

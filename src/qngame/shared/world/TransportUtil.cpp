@@ -6,7 +6,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
@@ -216,7 +216,7 @@ bool isOpenNow(const List& numbers) {
 
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
-Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.who(OfPlayer)); }
+Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.character(OfPlayer)); }
 i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::req_level); }
 i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::open_day); }
 i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::close_day); }

@@ -5,7 +5,7 @@
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "seen.h"
 

@@ -1,8 +1,8 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 

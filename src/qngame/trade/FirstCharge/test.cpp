@@ -1,7 +1,7 @@
 #include "localserver/recharge.h"
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/trade/Privileges/tequanController.h"

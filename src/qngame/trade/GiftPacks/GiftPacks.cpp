@@ -3,7 +3,7 @@
 #include "core/data/config.h"
 #include "core/net/message.h"
 #include "qngame/shared/character/vip.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 GiftPack packOf(const PlayerFacts& player, const GiftPackData& row) {
   GiftPack pack{&row, std::max<i64>(0, row.limit - player.numbers(MODULE_TYPE_BAFU_GIFT)[row.id])};

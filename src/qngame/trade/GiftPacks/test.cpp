@@ -3,7 +3,7 @@
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/shared/character/vip.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -53,7 +53,7 @@ Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
-    const i64 best = bestPieceFor(playerOf(s), place, player.who(OfPlayer).getAllLevel()), price = getItemPrice(best, PRICE_COINS);
+    const i64 best = bestPieceFor(playerOf(s), place, player.character(OfPlayer).getAllLevel()), price = getItemPrice(best, PRICE_COINS);
     if (!outranksWorn(best, player.package(PACKAGE_TYPE_EQUIP_NORMAL))) continue;
     list(s, {.item_type = best, .item_num = 1}, another, 2 * price, 10 * price);
     return;
@@ -94,7 +94,7 @@ void takeBack(Session& s, const Item& item) {
 /// The hero's piece as the present hero wears it. If the player has chosen another hero while the piece was on sale, only what lay in the
 /// bag was changed for that hero.
 i64 forWhoeverIsThere(Session& s, const Item& item) {
-  return checkEquipBelong(item, ServerPlayer(s).who(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
+  return checkEquipBelong(item, ServerPlayer(s).character(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
 void takeHome(Session& s, Item item, i64 seller) {
   Belongings own(s);

@@ -38,7 +38,7 @@ const OnTick cards{OnTick::Features, [](Session& s) {
                    }};
 }  // namespace
 
-void payBack(Session& s, const Payment& payment, std::string_view why) {
+void giveDiamondsFor(Session& s, const Payment& payment, std::string_view why) {
   Belongings(s).give(Diamond, payment.worth);
   s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.worth)});
 }
@@ -62,7 +62,7 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;
   if (goods->type == Sponsorships) {
-    if (isSponsor(ServerPlayer(s), place)) return payBack(s, payment, paidTwice);
+    if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
     setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
     tellFight(s);
   }

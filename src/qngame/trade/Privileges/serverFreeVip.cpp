@@ -20,7 +20,7 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   givePrizes(s, row->prize_types, row->prize_nums);
   tellFight(s);
 }};
-const Gives attack{[](Session& s, bool hero) {
+const GivesAttributes attack{[](Session& s, bool hero) {
   const auto row = table<FreeVipData>().find(moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL));
   return row && !hero ? List{row->attri_id} : List();
 }};

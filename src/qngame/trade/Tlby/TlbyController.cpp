@@ -20,7 +20,7 @@ void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
   dispatch(Event::HuntDrawn{});
 }
 void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
-  const auto tiers = Hunt(myself()).tiers();
+  const auto tiers = TreasureHunt(myself()).tiers();
   if (!hasPlace(tiers, m.tier)) return;
   const auto& tier = nth(tiers, m.tier);
   open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
@@ -28,7 +28,7 @@ void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
 
 TlbyController::ExtraPool TlbyController::getActXunBao() const {
   ExtraPool pool;
-  for (auto* row : Hunt(myself()).extraPools(actId)) {
+  for (auto* row : TreasureHunt(myself()).extraPools(actId)) {
     for (auto& item : itemsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
     if (row->act || pool.link.empty()) pool.link = row->link;
   }
@@ -37,21 +37,21 @@ TlbyController::ExtraPool TlbyController::getActXunBao() const {
 
 bool TlbyController::checkTlbyViewRed() const {
   const auto chapters = table<TlbyChapterData>().all();
-  return std::ranges::any_of(chapters, [](auto& chapter) { return Hunt(myself()).stateOf(chapter) == Claim::Ready; });
+  return std::ranges::any_of(chapters, [](auto& chapter) { return TreasureHunt(myself()).stateOf(chapter) == Claim::Ready; });
 }
 bool TlbyController::checkTlmbViewRed() const {
-  const Hunt hunt(myself());
+  const TreasureHunt hunt(myself());
   return hunt.stage() && (hunt.getTlmbFree() || hunt.getTokens() > 0);
 }
 bool TlbyController::checkCkRed() const { return !the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).empty(); }
 bool TlbyController::rxdrRed() const {
-  const Hunt hunt(myself());
+  const TreasureHunt hunt(myself());
   for (i64 tier = 1; tier <= i64(hunt.scores().size()); ++tier)
     if (hunt.scoreState(tier) == Claim::Ready) return true;
   return false;
 }
 bool TlbyController::checkXBZZRed() const {
-  const Hunt hunt(myself());
+  const TreasureHunt hunt(myself());
   const i64 next = hunt.getNotHaveGetTLMBStage();
   return next && hunt.stateOf(next) == Claim::Ready;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "core/ui/view.h"
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 
 /// The treasure hunt: what the server sends about it, the log of what was found since the start, and the extra prizes of activities.
 class TlbyController : public BaseController {

@@ -16,7 +16,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Record/server.h"
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 
 namespace {
 using namespace TlbyConst;
@@ -53,12 +53,12 @@ void addFestivalYield(Session& s) {
 i64 unseal(Session& s) {
   auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
-  if (!next || !hunt.mayOpen(*next) || player.who(OfPlayer).metemLevel < next->req_zslv) return 0;
+  if (!next || !hunt.mayOpen(*next) || player.character(OfPlayer).metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
-  shared.set(next->chapter, player.who(OfPlayer).job * 10 + player.who(OfPlayer).sex);
+  shared.set(next->chapter, player.character(OfPlayer).job * 10 + player.character(OfPlayer).sex);
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
@@ -74,7 +74,7 @@ const OnTick unsealing{OnTick::Features, [](Session& s) {
 /// What players are still owed at the end of a stage: prizes for draws and for the score of bosses, and for each wish that is left the
 /// first thing that they haven't got yet.
 const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   const auto add = [&](const char* offer, i64 n, std::span<const i64> types, std::span<const i64> nums) {
     all.push_back({text("%s %s of the hunt's stage %s", offer, n, hunt.stage()), goodsIn(types, nums)});
   };
@@ -100,7 +100,7 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                      numbers.set(s, HUNT_FREE_USED, 0);
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
-                     const Hunt hunt(player);
+                     const TreasureHunt hunt(player);
                      if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == s.character.part<HuntEnd>().of) return;  // the stage goes on
                      const i64 stage = hunt.stageByCalendar();
                      const double end = hunt.endOf(stage);
@@ -116,7 +116,7 @@ const OnKill kill{[](Session& s, i64 id) {
   if (!isBoss(id)) return;
   const auto monster = getMonster(id);
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
       chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count)
     setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
@@ -128,7 +128,7 @@ const OnKill kill{[](Session& s, i64 id) {
 const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_tlby_prize& m) {
   const ServerPlayer player(s);
   const auto chapter = table<TlbyChapterData>().find(m.chapter);
-  if (!chapter || Hunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
+  if (!chapter || TreasureHunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
   setClaimed(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, m.chapter);
   givePrizes(s, chapter->item_types, chapter->item_nums);
 }};
@@ -137,7 +137,7 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
 
 const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   const auto row = hunt.row();
   if (!row) return s.refuse("寻宝活动尚未开启");
   if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
@@ -174,7 +174,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
 }};
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
   const auto& tier = nth(hunt.tiers(), m.tier);
   numbers.claim(s, HUNT_TIERS, m.tier);
@@ -183,7 +183,7 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
 }};
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   std::vector<i64> left;
   for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
@@ -196,7 +196,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
 }};
 const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
   const ServerPlayer player(s);
-  const Hunt hunt(player);
+  const TreasureHunt hunt(player);
   if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
   const auto& tier = nth(hunt.scores(), m.tier);
   scores.claim(s, HUNT_SCORE_TIERS, m.tier);

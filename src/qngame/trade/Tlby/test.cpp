@@ -16,12 +16,12 @@
 #include "seen.h"
 
 namespace {
-struct TreasureHunt : Playing {
-  TreasureHunt() {
+struct TreasureHunts : Playing {
+  TreasureHunts() {
     login(Warrior, 300);
     step(0.2);
   }
-  static Hunt hunt() { return Hunt(myself()); }
+  static TreasureHunt hunt() { return TreasureHunt(myself()); }
   void set(ModuleType type, std::initializer_list<std::pair<i64, i64>> values) {
     for (auto [key, value] : values) setModule(session(), type, key, value);
     step(0.1);
@@ -38,7 +38,7 @@ struct TreasureHunt : Playing {
 };
 }  // namespace
 
-TEST_F(TreasureHunt, drawsCostTokensAfterTheFreeOne) {
+TEST_F(TreasureHunts, drawsCostTokensAfterTheFreeOne) {
   ASSERT_TRUE(hunt().stage());
   the<ViewManager>().open("TlbyMibaoView");
   const i64 diamonds = Belongings(session()).money(Diamond);
@@ -61,14 +61,14 @@ TEST_F(TreasureHunt, drawsCostTokensAfterTheFreeOne) {
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
 }
-TEST_F(TreasureHunt, twentyDrawsDoNotUseTheFreeOne) {
+TEST_F(TreasureHunts, twentyDrawsDoNotUseTheFreeOne) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
   send<c2s::xlmb_draw>(i64(20));
   step(0.3);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 20);
   EXPECT_TRUE(hunt().getTlmbFree());
 }
-TEST_F(TreasureHunt, aSecondPressOnASlowConnectionDrawsNothing) {
+TEST_F(TreasureHunts, aSecondPressOnASlowConnectionDrawsNothing) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
   the<ViewManager>().open("TlbyMibaoView");
   step(0.2);
@@ -83,7 +83,7 @@ TEST_F(TreasureHunt, aSecondPressOnASlowConnectionDrawsNothing) {
   step(0.5);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 1);
 }
-TEST_F(TreasureHunt, findsAreListedAfterTheirFlight) {
+TEST_F(TreasureHunts, findsAreListedAfterTheirFlight) {
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
   const auto& list = widget("TlbyAwardShowView", "msg");
@@ -95,7 +95,7 @@ TEST_F(TreasureHunt, findsAreListedAfterTheirFlight) {
   }
   EXPECT_EQ(list.children.size(), 1u);
 }
-TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
+TEST_F(TreasureHunts, aRarePrizeStaysUntilATouchOnItOrEscape) {
   for (const bool byKey : {false, true}) {
     set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
     Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
@@ -114,7 +114,7 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
   }
 }
 /// The table names the prize as a piece without a job. Such a piece could never be raised.
-TEST_F(TreasureHunt, theRarePrizeFitsThePlayersJob) {
+TEST_F(TreasureHunts, theRarePrizeFitsThePlayersJob) {
   set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
@@ -123,7 +123,7 @@ TEST_F(TreasureHunt, theRarePrizeFitsThePlayersJob) {
   EXPECT_EQ(getItemName(found.item_type), getItemName(hunt().row()->up_item_type));
   EXPECT_EQ(getJobByItemType(found.item_type), Warrior);
 }
-TEST_F(TreasureHunt, aDoubleTouchTakesAPrizeFromTheStorage) {
+TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   for (int n = 0; n < 2; ++n) {
     send<c2s::xlmb_draw>(i64(1));
     Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
@@ -148,7 +148,7 @@ TEST_F(TreasureHunt, aDoubleTouchTakesAPrizeFromTheStorage) {
   step(0.5);
   EXPECT_EQ(stored(), 0u);
 }
-TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
+TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});
   EXPECT_EQ(hunt().wishesLeft(), 2);
   EXPECT_TRUE(the<TlbyController>().checkXBZZRed());
@@ -190,7 +190,7 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   }
   EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
 }
-TEST_F(TreasureHunt, addedPrizesCanBeDrawn) {
+TEST_F(TreasureHunts, addedPrizesCanBeDrawn) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = 1;
   calendar.mergeDay = 3;
@@ -207,7 +207,7 @@ TEST_F(TreasureHunt, addedPrizesCanBeDrawn) {
       return found.second.item_type == prize.item_type;
     })) << prize.item_type;
 }
-TEST_F(TreasureHunt, activitiesAndFestivalsAddPrizes) {
+TEST_F(TreasureHunts, activitiesAndFestivalsAddPrizes) {
   const auto extraOn = [this](i64 day) {
     getServer().calendar.mergeCount = 1;
     getServer().calendar.mergeDay = day;
@@ -228,7 +228,7 @@ TEST_F(TreasureHunt, activitiesAndFestivalsAddPrizes) {
 }
 /// When a stage ends at midnight, an open window must show the prizes of the next one. Otherwise players would see other prizes than they
 /// can win.
-TEST_F(TreasureHunt, anOpenWindowShowsTheNextStagesPrizes) {
+TEST_F(TreasureHunts, anOpenWindowShowsTheNextStagesPrizes) {
   auto& calendar = getServer().calendar;
   calendar.set(20261227'235958);
   calendar.openDay = 14;
@@ -245,7 +245,7 @@ TEST_F(TreasureHunt, anOpenWindowShowsTheNextStagesPrizes) {
   step(0.2);
   EXPECT_EQ(now, linesOf("TlbyMibaoView"));
 }
-TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
+TEST_F(TreasureHunts, theLastStageComesAgainEachWeek) {
   EXPECT_EQ(beDay(21), 1);
   const i64 last = hunt().stage();
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}, {HUNT_TIERS, 2}});
@@ -258,7 +258,7 @@ TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
 /// Accounts hold their stage by its number. So a new stage gets the next free number, even if it takes place before others.
-TEST_F(TreasureHunt, anAddedStageHasItsTurn) {
+TEST_F(TreasureHunts, anAddedStageHasItsTurn) {
   the<ConfigManager>().replace(
       "TlbyStageData",
       "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
@@ -270,7 +270,7 @@ TEST_F(TreasureHunt, anAddedStageHasItsTurn) {
 }
 /// If an update adds a stage while the last one is back for a week, that week goes on to its end, and its draws count. The countdown must
 /// not stand at zero.
-TEST_F(TreasureHunt, anAddedStageDoesNotEndTheCurrentOne) {
+TEST_F(TreasureHunts, anAddedStageDoesNotEndTheCurrentOne) {
   constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
   for (const i64 end : {28, 35}) {
@@ -286,13 +286,13 @@ TEST_F(TreasureHunt, anAddedStageDoesNotEndTheCurrentOne) {
     EXPECT_EQ(hunt().stage(), added) << end;
   }
 }
-TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
+TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
   for (auto view : {"TlbyMibaoView", "TlbyDaren", "XunBaoZZView", "xunBaoBZView"}) EXPECT_TRUE(the<ViewManager>().open(view)) << view;
   EXPECT_FALSE(widget("XunBaoZZView", "btn").visible);
   EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
 }
-TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
+TEST_F(TreasureHunts, bossesOfTheWholeServerOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);
   const auto first = table<TlbyChapterData>().find(1);
   const auto monsters = table<MonsterTypeData>().all();
@@ -312,7 +312,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   click("TlbyView", "menuList.7");
   EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
 }
-TEST_F(TreasureHunt, prizesMoveFromTheStorageToTheBag) {
+TEST_F(TreasureHunts, prizesMoveFromTheStorageToTheBag) {
   goToTown();  // where no loot comes into the bag meanwhile
   for (i64 n = 0; n < 20; ++n) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0);

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"

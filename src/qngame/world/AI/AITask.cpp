@@ -56,9 +56,8 @@ void AIController::lookForTask() {
     if (getTask(task)->link) { return leaveToPlayer(task); }
     const auto& foes = the<TargetController>();
     const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
-    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror())) {
+    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
       return setAIState(AI_STATA_KILLLMONSTER);  // a player who stood still would be beaten
-    }
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) { aiData.step = TASK_STATA_KILL; }
   }
 }

@@ -5,7 +5,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/messages.h"

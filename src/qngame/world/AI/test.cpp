@@ -1,7 +1,7 @@
 #include <random>
 #include <set>
 
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/gamescene.h"

@@ -11,8 +11,8 @@ static const OnEnter camps{OnEnter::Features, [](Session& s) {
                              }
                              s.send(camps);
                            }};
-static const Answer<c2s::enter_kuafu_camp_map> toCamp{[](Session& s, const c2s::enter_kuafu_camp_map&) { World(s).goAbroad(2001); }};
+static const Answer<c2s::enter_kuafu_camp_map> toCamp{[](Session& s, const c2s::enter_kuafu_camp_map&) { World(s).goToCrossServer(2001); }};
 static const Answer<c2s::enter_kuafu_dragon_map> toVilla{[](Session& s, const c2s::enter_kuafu_dragon_map&) {
   constexpr i64 villa = 2002;
-  if (!warnOfLand(s, villa)) World(s).goAbroad(villa);
+  if (!warnOfLand(s, villa)) World(s).goToCrossServer(villa);
 }};

@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"

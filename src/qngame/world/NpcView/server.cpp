@@ -54,7 +54,7 @@ i64 timesPaid(Session& s) {
   return 1;
 }
 /// What one point gives. A victory over another player is ten points, and so gives as much experience as a monster.
-std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
+std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, expPerKill(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   // victoriesPaid: a limit, since the strongest players would otherwise gain days of experience
   constexpr i64 forKill = 10, victoriesPaid = 100;

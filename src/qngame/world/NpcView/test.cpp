@@ -13,7 +13,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/MainTown.h"
@@ -269,7 +269,7 @@ TEST_F(Npcs, eachFeastHasItsLeaders) {
   const auto join = [&] {
     send<c2s::join_diamond_feast>();
     step(0.3);
-    auto& beings = session().character.passing<WorldState>().beings;
+    auto& beings = session().character.temporary<WorldState>().beings;
     const auto leader = std::ranges::find(beings, 2, &Being::rank);
     return leader == beings.end() ? nullptr : &*leader;
   };
@@ -391,7 +391,7 @@ TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
   login(Warrior, 300);
   send<c2s::join_passion_points>();
   step(0.1);
-  auto& people = session().character.passing<WorldState>().beings;
+  auto& people = session().character.temporary<WorldState>().beings;
   const auto holder =
       std::ranges::find_if(people, [](auto& one) { return std::ranges::count(one.info.statuses, STATUS_BUBBLE_BUFF + 3) > 0; });
   ASSERT_NE(holder, people.end());

@@ -33,7 +33,7 @@ void DropController::takeWhatLiesHere() const {
   for (auto& [id, d] : drops)
     if (me && cellsBetween(MapUtil::getGridByPixel(scene.getCurMapId(), d.at), me->getGridPos()) <= 1) getSelf(id);
 }
-void DropController::refuse(MapCell cell) {
+void DropController::markOutOfReach(MapCell cell) {
   const i64 map = the<SceneController>().getCurMapId();
   for (auto& [id, d] : drops)
     if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);

@@ -24,7 +24,7 @@ class DropController : public BaseController {
   void setGet(i64 id);         // called when the player has tried to take it: if it still lies there, the player ignores it for a while
   void getSelf(i64 id) const;  // requests it from the server
   void takeWhatLiesHere() const;
-  void refuse(MapCell cell);  // called if no way leads to this cell: the player ignores drops there for a while
+  void markOutOfReach(MapCell cell);  // called if no way leads to this cell: the player ignores drops there for a while
 
  private:
   void drop_info(const s2c::drop_info& m);

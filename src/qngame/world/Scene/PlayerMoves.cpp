@@ -264,8 +264,8 @@ void SceneController::finish(ActorSo& me) {
   me.act(States::Idle, 0);
   const auto done = std::exchange(walk, {});
   if (cellsBetween(me.getGridPos(), done->to) > done->stopCells) {
-    the<DropController>().refuse(done->to);
-    the<TargetController>().refuse(done->to);
+    the<DropController>().markOutOfReach(done->to);
+    the<TargetController>().markOutOfReach(done->to);
   }
   dispatch(Event::MainWalkEnded{});
   if (done->onArrive) protect("arrival", [&] { done->onArrive(done->onSpot); });

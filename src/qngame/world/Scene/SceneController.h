@@ -3,7 +3,7 @@
 #include <unordered_map>
 
 #include "core/run/controller.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/Actor.h"
 
 /// What a map forbids or hides.

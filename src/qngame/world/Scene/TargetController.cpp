@@ -41,7 +41,7 @@ bool TargetController::isPrey(const ActorVo& a) const {
   const auto known = outOfReach.find(a.getId());
   return checkIsTargetCanAttack(a) && (known == outOfReach.end() || known->second <= gameTime());
 }
-void TargetController::refuse(MapCell cell) {
+void TargetController::markOutOfReach(MapCell cell) {
   constexpr double patience = 15;
   auto& scene = the<SceneController>();
   const double now = gameTime();

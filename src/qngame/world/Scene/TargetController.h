@@ -17,7 +17,7 @@ class TargetController : public BaseController {
   bool checkIsTargetIdCanAttack(i64 id) const;
   bool checkIsMonsterCanAttack(i64 id) const;
 
-  void refuse(MapCell cell);  // called if this cell can't be reached: enemies on it are ignored for a while
+  void markOutOfReach(MapCell cell);  // called if this cell can't be reached: enemies on it are ignored for a while
 
   i64 getBanYueNum(Direction direction, MapPoint player) const;  // how many monsters a sweep would hit
   i64 getCiShaNum(Direction direction, MapPoint target) const;   // how many monsters a thrust would hit

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 #include "core/account/connection.h"
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
@@ -736,7 +736,7 @@ TEST(SceneNames, importantWordsKeepClearOfPanels) {
 TEST(SceneNames, wordsRiseUntilAPanelOrANameIsInTheWay) {
   SceneNames names;
   names.hideUnder({0, 0, 400, 90});
-  names.keepFree({300, 150, 66, 31});
+  names.keepAllOff({300, 150, 66, 31});
   EXPECT_EQ(names.roomAbove({100, 200, 60, 24}, 130), 110);
   EXPECT_EQ(names.roomAbove({300, 200, 60, 24}, 130), 19);
   EXPECT_EQ(names.roomAbove({300, 160, 60, 24}, 130), 0);
@@ -808,7 +808,7 @@ TEST_F(Field, aDeadActorsWordsDoNotCoverTheNameOfAnother) {
   const Rect name{foot.x - 60, foot.y - 200, 120, 200};
   die(20);
   the<SceneNames>().beginFrame();
-  the<SceneNames>().keepFree(name);
+  the<SceneNames>().keepAllOff(name);
   RisingWords words;
   words.say(loser, {"1200", Color::RED}, 4);
   Canvas& canvas = the<Screen>().getCanvas();

@@ -89,7 +89,7 @@ void teachHero(Session& s) {
   for (i64 n = 1; n <= HeroSettings::skills; ++n) {
     const i64 skill = jobIndex(job) * 10000 + 2000 + n;
     const auto first = getHeroSkillData(skill)[1];
-    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(OfHero))) skills.known[skill] = {};
+    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.character(OfHero))) skills.known[skill] = {};
   }
   tellHeroSkills(s);
 }
@@ -98,7 +98,7 @@ List ofLevel(Session& s) {
   const ServerPlayer player(s);
   List skills;
   for (i64 n : {7, 8})
-    if (const i64 skill = jobIndex(s.character.job) * 10000 + n; check_level(getUserSkillData(skill)[1]->level, player.who(OfPlayer)))
+    if (const i64 skill = jobIndex(s.character.job) * 10000 + n; check_level(getUserSkillData(skill)[1]->level, player.character(OfPlayer)))
       skills.push_back(skill);
   return skills;
 }
@@ -118,14 +118,14 @@ std::optional<i64> practiceFor(Session& s, bool hero, i64 skill, const Trained& 
   const ServerPlayer player(s);
   if (hero) {
     const auto row = getHeroSkillData(skill)[is.level + 1];
-    const bool mayRise = row && check_level(row->req_level, player.who(OfHero)) &&
+    const bool mayRise = row && check_level(row->req_level, player.character(OfHero)) &&
                          player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
     return mayRise ? std::optional(row->req_exp) : std::nullopt;
   }
   const auto row = getUserSkillData(skill)[is.level + 1];
   const auto advances = table<MagicAdvance>().group(skill);
   const i64 advance = s.character.part<Advances>().levelOf(skill);
-  const bool mayRise = row && !advances.empty() && check_level(row->level, player.who(OfPlayer)) &&
+  const bool mayRise = row && !advances.empty() && check_level(row->level, player.character(OfPlayer)) &&
                        is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
   return mayRise ? std::optional(row->exp) : std::nullopt;
 }

@@ -43,7 +43,7 @@ i64 lastBehind(Session& s) {
 std::optional<i64> reached(Session& s, i64 kind) {
   const ServerPlayer player(s);
   switch (kind) {
-    case TASK_REALM: return player.who(OfPlayer).jingJieLevel;
+    case TASK_REALM: return player.character(OfPlayer).jingJieLevel;
     case TASK_TURN: return turnsOf(s, OfPlayer);
     case TASK_CLASS: return player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
     case TASK_PASS: return player.numbers(MODULE_TYPE_HEAVEN_PASS)[HEAVEN_PASS_LEVELS];

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way; its reward waits; its goal is reached
 enum TaskWish : int {                                                              // the kind of goal of a task; there are others, too

@@ -144,7 +144,7 @@ TEST_F(Tasks, aBossForATaskSuitsThePlayer) {
     getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", lastTask));
     login(Warrior, 300);
     setHeroLook(session(), Mage * 10 + Female);
-    return Population(session()).buildOf(*getMonster(boss));
+    return Population(session()).toughnessOf(*getMonster(boss));
   };
   EXPECT_GT(stature(100044), stature(100045));
 }

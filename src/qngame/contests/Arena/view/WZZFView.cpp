@@ -5,7 +5,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -6,7 +6,7 @@
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"

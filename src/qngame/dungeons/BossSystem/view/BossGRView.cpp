@@ -59,7 +59,7 @@ class BossGRView : public BossBase {
   }
 
   static bool isOpen(const BossMapData& map) { return hasLevel(map) && (!map.req_privilege || hasCard(map)); }
-  static bool isWaiting(const BossMapData& map) { return isOpen(map) && !bosses().checkGRBossIsLive(map.monster_id); }
+  static bool isBossAway(const BossMapData& map) { return isOpen(map) && !bosses().checkGRBossIsLive(map.monster_id); }
   static void showState(W label, const BossMapData& map) {
     if (!hasLevel(map)) return setColoured(label, text("角色等级%s", getReqLevelStr(map.req_level)), "#ff0000");
     if (map.req_privilege && !hasCard(map)) return setColoured(label, map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启", "#ff0000");
@@ -92,7 +92,7 @@ class BossGRView : public BossBase {
     ui.condition3->setText(
         stamina ? text("<font align = left color = %s>体力值: %s</font>", colour(getTlData().current >= stamina), stamina) : "");
     entry.show(map);
-    ui.btnChallenge->setEnabled(!isWaiting(map));
+    ui.btnChallenge->setEnabled(!isBossAway(map));
   }
 
   void enter() {

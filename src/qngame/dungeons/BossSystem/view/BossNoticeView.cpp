@@ -1,7 +1,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/messages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
 

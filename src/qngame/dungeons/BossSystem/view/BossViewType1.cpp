@@ -135,7 +135,7 @@ class BossViewType1 : public BossMapSheet {
     const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
     constexpr int cellWidth = 6, cellHeight = 4;  // pixels
     brush.made(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map),
-               [&] { return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground, map.covers()}); });
+               [&] { return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground, map.terrain()}); });
   }
 
   // the box of today's wanted boss

@@ -2,7 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"

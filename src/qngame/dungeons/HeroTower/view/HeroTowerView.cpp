@@ -7,7 +7,7 @@
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"

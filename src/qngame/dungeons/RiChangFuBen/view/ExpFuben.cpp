@@ -8,7 +8,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"

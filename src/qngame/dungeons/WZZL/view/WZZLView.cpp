@@ -2,7 +2,7 @@
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"

@@ -56,7 +56,7 @@ void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
   const bool open = !step.top && now.locked.empty(), rises = open && mayRise();
   ui.lock->setText(now.locked);
   auto tasks = open ? now.tasks : std::vector<Task>();
-  std::ranges::stable_sort(tasks, {}, [](const Task& t) { return t.isWaiting() ? 0 : t.isReached() || t.committed ? 2 : 1; });
+  std::ranges::stable_sort(tasks, {}, [](const Task& t) { return t.isReadyToCommit() ? 0 : t.isReached() || t.committed ? 2 : 1; });
   ui.taskList.show(std::move(tasks));
   const Demand& price = step.cost().need ? step.cost() : step.price();
   ui.costStr->setText(rises ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
@@ -72,7 +72,7 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   row.flag->setVisible(task.committed);
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
-  row.btnGo->flash(task.isWaiting());
+  row.btnGo->flash(task.isReadyToCommit());
   row.btnGo->clicked = [this, task, button = row.btnGo] { go(task, button); };
 }
 void ClassChangePage::go(const Task& task, W button) {

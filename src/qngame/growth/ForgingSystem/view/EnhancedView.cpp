@@ -45,7 +45,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   }
 
  private:
-  i64 first(const Enhancement& now) const override { return now.first().place; }
+  i64 firstPlace(const Enhancement& now) const override { return now.first().place; }
   void show(const Enhancement& now, const Enhancement::Part& part) override {
     ui.partList.show(now.steps);
     bringIntoSight(ui.partList);

@@ -41,7 +41,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
   }
 
  private:
-  i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
+  i64 firstPlace(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void showPart(Part& part, const Infusion::Grid& grid) {
     addGloabItemToNode(part.img_icon, grid.item, {.noEnable = true});  // a touch on the icon must choose the part, not open the item's tip
     part.name->setText(getItemNameTxt(grid.item.item_type));

@@ -45,7 +45,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
   }
 
  private:
-  i64 first(const Zodiac& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
+  i64 firstPlace(const Zodiac& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void show(const Zodiac& now, const Zodiac::Piece& piece) override {
     const int job = int(characterOf(kind.hero).job);
     const bool some = piece.place;

@@ -4,7 +4,7 @@
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/FightStage.h"

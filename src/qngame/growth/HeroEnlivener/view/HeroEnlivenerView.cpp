@@ -5,7 +5,7 @@
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"

@@ -3,7 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/JueXue/JueXueController.h"
 #include "qngame/shared/character/FightValue.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"

@@ -81,10 +81,10 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   /// The entry to choose after a success. If no further artifact of the chain can be made, it may belong to another chain.
   i64 nextAfter(i64 chain) const {
-    const i64 own = bestOf(chain), other = first(shown());
+    const i64 own = bestOf(chain), other = firstPlace(shown());
     return kind.sort == ITEM_SORT_ZZZB && !isReadyAt(own) && isReadyAt(other) ? other : own;
   }
-  i64 first(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::first(now))); }
+  i64 firstPlace(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::firstPlace(now))); }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
     const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);

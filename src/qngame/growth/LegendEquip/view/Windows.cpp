@@ -1,6 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/LegendEquip/messages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

@@ -82,7 +82,7 @@ class LegendTuLongQuickCC : public BaseView {
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
-    const i64 worth = bag.getEquipAllFightValue(result), gain = gainAt(result, {worn->package_type, worn->grid});
+    const i64 worth = bag.getEquipAllFightValue(result), gain = powerGainAt(result, {worn->package_type, worn->grid});
     auto& offers = the<changeTipController>();
     if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();
     addGloabItemToNode(ui.item_base_1, *worn);
@@ -92,7 +92,7 @@ class LegendTuLongQuickCC : public BaseView {
     ui.getDes->setText(text("%s%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
-  void onStepAside() override { the<changeTipController>().letPass(changeTipController::toCarry); }
+  void onStepAside() override { the<changeTipController>().unanswered(changeTipController::toCarry); }
 
  private:
   void inherit() {

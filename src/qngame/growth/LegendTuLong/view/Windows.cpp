@@ -1,6 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/LegendEquip/messages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
 /// Opening this window removes the bubble that advertises other pieces.

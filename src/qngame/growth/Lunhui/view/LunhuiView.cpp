@@ -21,9 +21,9 @@ std::string levelAfter(const CharacterData& who, i64 cost) {
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
   while (rest < 0 && level > 0) {
     --level;
-    rest += needOf(std::max<i64>(level, 1));
+    rest += expToNextLevel(std::max<i64>(level, 1));
   }
-  const i64 need = std::max<i64>(1, needOf(level));
+  const i64 need = std::max<i64>(1, expToNextLevel(level));
   const i64 percent = i64(100 * double(rest) / double(need));
   return text("%s级 %s%%", level, std::clamp<i64>(percent, 0, 100));
 }

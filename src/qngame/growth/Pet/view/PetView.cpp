@@ -9,7 +9,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/EquipController.h"
@@ -42,7 +42,7 @@ struct BattlePet {
     returns = pets.getPetInfo().reborn_fight;
     skills = pets.getGodSkills();
     gains = pets.getThePetAttrIncludePetAndShengShou();
-    life = i64(pets.getLifeInFight(double(who.who(OfPlayer).getAttr(ROLEATTRIB_MAX_HP))));
+    life = i64(pets.getLifeInFight(double(who.character(OfPlayer).getAttr(ROLEATTRIB_MAX_HP))));
   }
   bool operator==(const BattlePet&) const = default;
 };

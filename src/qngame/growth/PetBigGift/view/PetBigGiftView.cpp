@@ -5,7 +5,7 @@
 #include "qngame/growth/PetBigGift/PetBigGiftController.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -68,7 +68,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   GiftOffer workOut() const override {
     const auto& me = myself();
     return {PetBigGiftController::getIsHaveBuyByType(gift.gift), PetBigGiftController::isNeedless(me, gift),
-            me.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip, me.owned(Diamond)};
+            me.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip, me.owned(Diamond)};
   }
   void show(const GiftOffer& now) override {
     const bool rich = now.diamonds >= gift.req_gold;

@@ -43,7 +43,7 @@ class HudRoleView : public BaseView {
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
     ui.fight->setText(text("战力 %s", getFormatNum2(me.fight)));
     showLife();
-    const i64 asked = std::max<i64>(1, needOf(me.level));
+    const i64 asked = std::max<i64>(1, expToNextLevel(me.level));
     ui.exp->setProgress(double(me.exp), double(asked));
     ui.exp->setText(text("经验 %s%%", std::min<i64>(100, i64(100 * double(me.exp) / double(asked)))));
     showHero();

@@ -2,7 +2,7 @@
 
 #include "core/run/game.h"
 #include "core/ui/view.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
@@ -153,7 +153,7 @@ class HudSkillView : public BaseView {
     const auto& views = the<ViewManager>();
     const BaseView* const front = views.getFrontWindow();
     const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
-    return !the<Target>().isPhone() && isShow() && root().visible && isFree;
+    return !the<Device>().isPhone() && isShow() && root().visible && isFree;
   }
   /// On a desktop, the digits cast the skills on the bar. The space bar strikes, and goes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {

@@ -11,7 +11,7 @@
 #include "core/update/versiondata.h"
 #include "core/web/serverlist.h"
 #include "platform/draw/tiles.h"
-#include "platform/os/target.h"
+#include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "qngame/events/Festival/messages.h"
@@ -101,9 +101,9 @@ class LoginView : public BaseView {
     say("");
     showList(false);
     hasAccount = accountKnown;
-    ui.accountPanel->setVisible(!hasAccount && !the<Target>().isPhone());
+    ui.accountPanel->setVisible(!hasAccount && !the<Device>().isPhone());
     ui.serverPanel->setVisible(hasAccount);
-    ui.btnLogin->setVisible(!hasAccount && the<Target>().isPhone());  // for players who have closed the platform's dialog
+    ui.btnLogin->setVisible(!hasAccount && the<Device>().isPhone());  // for players who have closed the platform's dialog
     ui.btnChange->setVisible(hasAccount);
   }
   void showList(bool on) {
@@ -176,7 +176,7 @@ class LoginView : public BaseView {
     the<LoginController>().login(chosen);
   }
   void changeAccount() {
-    if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
+    if (the<Device>().isPhone()) return the<SdkUser>().switchAccount();
     the<Connection>().disconnect();  // otherwise a busy server might still let the former account in
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);

@@ -25,7 +25,7 @@ class ChangeTipView : public BaseView {
     if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip)) return close();
     show();
   }
-  void onStepAside() override { the<changeTipController>().letPass(tip); }
+  void onStepAside() override { the<changeTipController>().unanswered(tip); }
 
  private:
   void onFacts(const Event::FactsChange&) {

@@ -1,6 +1,6 @@
 #include "core/ui/format.h"
+#include "core/ui/popupturns.h"
 #include "core/ui/sample.h"
-#include "core/ui/turns.h"
 #include "platform/draw/font.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemData.h"
@@ -142,7 +142,7 @@ class GainTips : public BaseView {
   size_t room() const {
     if (the<ViewManager>().isShowingResult()) return 0;
     if (the<ViewManager>().isReading(column)) return 1;
-    return the<Turns>().isTaken(column) ? 0 : lines;
+    return the<PopupTurns>().isTaken(column) ? 0 : lines;
   }
   /// Lines pass twice as quickly while others wait for their place.
   void pass() {

@@ -27,10 +27,10 @@ std::string requirements(const Item& item) {
   return needs.text();
 }
 std::string attributesOf(const Item& item) {
-  const List gains = gainsOf(item);
+  const List gains = attributeIdsOf(item);
   if (gains.empty()) return "";
   const i64 job = getJobByItemType(item.item_type);
-  const AttrShow show{.job = int(job ? job : wearerOf(item).job), .multi = gainTimes(item)};
+  const AttrShow show{.job = int(job ? job : wearerOf(item).job), .multi = attributeTimes(item)};
   const auto luck = formatTheStrTabToStr(formatTheAttrTabToStrTab(getTheAttrFormatTable(luckOf(item))));
   return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }

@@ -2,7 +2,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"

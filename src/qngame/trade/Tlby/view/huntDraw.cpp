@@ -9,7 +9,7 @@
 
 using namespace TlbyConst;
 
-Hunt hunt() { return Hunt(myself()); }
+TreasureHunt hunt() { return TreasureHunt(myself()); }
 std::string huntTimeLeft() {
   return hunt().stage() ? text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>",
                                Time::getRemainTime5(hunt().getTlmbOverTime()))

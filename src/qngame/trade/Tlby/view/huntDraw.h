@@ -1,9 +1,9 @@
 #pragma once
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 #include "qngame/trade/Tlby/view/finds.h"
 
 /// What the pages of the hunt share.
-Hunt hunt();                                           // the hunt of this player
+TreasureHunt hunt();                                   // the hunt of this player
 std::string huntTimeLeft();                            // how long the open stage still lasts
 std::vector<Finding> ownFinds();                       // the player's newest finds since the login
 std::string drawLabel(i64 draws);                      // what that many draws cost

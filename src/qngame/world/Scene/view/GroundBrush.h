@@ -9,13 +9,13 @@ class GroundBrush {
   GroundBrush(Brush& brush, MapGround& ground, Turn turn) : brush(brush), ground(ground), turn(turn) {}
   bool sees(Rect place) const { return brush.sees(place); }
   bool isOverFigures() const { return turn == Turn::Through; }
-  template <class Draw> void lay(Rect at, float foot, Draw draw) const {
+  template <class Draw> void lay(Rect at, float footY, Draw draw) const {
     constexpr double clear = 0.5, dim = 0.2;
     if (turn == Turn::Under) {
       draw(brush);
-      ground.hide(brush, at, foot);
-    } else if (ground.isHidden(at, foot)) {
-      Brush through = brush.faded(ground.isBehindHouse(at, foot) ? dim : clear);
+      ground.hide(brush, at, footY);
+    } else if (ground.isHidden(at, footY)) {
+      Brush through = brush.faded(ground.isBehindHouse(at, footY) ? dim : clear);
       draw(through);
     }
   }

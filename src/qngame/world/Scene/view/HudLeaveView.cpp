@@ -1,4 +1,4 @@
-#include "core/ask/asks.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"

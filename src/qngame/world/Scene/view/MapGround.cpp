@@ -53,7 +53,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
           .cellWidth = int(map.tileWidth),
           .cellHeight = int(map.tileHeight),
           .look = look,
-          .at = map.covers(),
+          .at = map.terrain(),
           .pictures = the<Tiles>().pictures(),
           .scale = the<Screen>().getCanvas().getScale()};
 }
@@ -76,14 +76,14 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   if (!isThere) brush.fill(at, plainGround(look));
   return isThere;
 }
-const std::vector<Tall>& MapGround::tallIn(int column, int row) {
+const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
   const auto [at, fresh] = talls.try_emplace({column, row});
   if (fresh) at->second = findTall(groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells));
   return at->second;
 }
 /// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
 /// strongly it covers, so that somebody who walks out from behind appears little by little.
-template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
+template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
   constexpr int aside = 4, below = 9;  // from how many cells away a tall tree or house may still cover the place
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
@@ -94,32 +94,32 @@ template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
   }
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
   const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
-  for (int row = pieceOf(foot / high - 1); row <= bottom; ++row)
+  for (int row = pieceOf(footY / high - 1); row <= bottom; ++row)
     for (int column = pieceOf(place.x / wide - aside); column <= right; ++column)
       for (auto& tall : tallIn(column, row)) {
         const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
-        const float share = std::clamp(float(tall.root.row) + 0.5f - foot / high, 0.f, 1.f);
+        const float share = std::clamp(float(tall.root.row) + 0.5f - footY / high, 0.f, 1.f);
         if (share > 0 && !covered.isEmpty()) use(tall, covered, share);
       }
 }
-bool MapGround::isHidden(Rect place, float foot) {
+bool MapGround::isHidden(Rect place, float footY) {
   bool hidden = false;
-  eachTall(place, foot, [&](auto&&...) { hidden = true; });
+  eachTall(place, footY, [&](auto&&...) { hidden = true; });
   return hidden;
 }
-bool MapGround::isBehindHouse(Rect place, float foot) {
+bool MapGround::isBehindHouse(Rect place, float footY) {
   bool behind = false;
-  eachTall(place, foot, [&](const Tall& tall, auto&&...) { behind |= isHouse(tall.what); });
+  eachTall(place, footY, [&](const TallThing& tall, auto&&...) { behind |= isHouse(tall.what); });
   return behind;
 }
-void MapGround::hide(Brush& brush, Rect place, float foot) {
+void MapGround::hide(Brush& brush, Rect place, float footY) {
   constexpr float leaves = 0.7f, walls = 0.95f;
-  eachTall(place, foot, [&](const Tall& tall, Rect covered, float share) {
+  eachTall(place, footY, [&](const TallThing& tall, Rect covered, float share) {
     drawTall(brush, tall, covered, (isHouse(tall.what) ? walls : leaves) * share);
   });
 }
 /// Draws a house or a tree once more, over actors behind it. It looks exactly as it does on the ground, so that nothing else changes.
-void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
+void MapGround::drawTall(Brush& brush, const TallThing& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const auto& [what, root, at] = tall;
   const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),

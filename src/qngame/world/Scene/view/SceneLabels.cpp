@@ -129,9 +129,9 @@ void SceneLabels::draw(Brush& brush) {
   const Rect figure = seen.figureOf(*me);
   const Label own = labelOf(*me, true);
   const Title title = titleOver(seen.placeOf(me->getPosition()));
-  names.keepFree(own.overHead);
-  names.keepFree(title.place);
-  names.keepClear(figure);
+  names.keepAllOff(own.overHead);
+  names.keepAllOff(title.place);
+  names.keepNumbersOff(figure);
   drawLootNames(brush);
   drawOthers(brush);
   if (isSeen(brush, *me)) drawLabel(brush, own, own.overHead);
@@ -172,7 +172,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
   const Label label = labelOf(a, important);
   const Rect over = label.overHead, home = homeOf(label);
-  if (a.isMine()) names.keepClear(seen.figureOf(a));
+  if (a.isMine()) names.keepNumbersOff(seen.figureOf(a));
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
   const float farthest = isTarget ? 130 : 80;  // farther away, nobody would know to whom the name belongs
   const Rect free = names.besidePanels(home, seen.middle, farthest);
@@ -182,7 +182,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
   drawLabel(faded, label, place);
   names.noteOwner(a.getId(), place);
-  if (important) names.keepClear(place);
+  if (important) names.keepNumbersOff(place);
 }
 /// The place of a label if no other is in the way: over its owner's head, or below the owner's feet if it would otherwise cover the player.
 Rect SceneLabels::homeOf(const Label& label) {

@@ -62,7 +62,7 @@ Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) c
 }
 float SceneNames::roomAbove(Rect words, float most) const {
   const Rect way{words.x, words.y - most, words.width, words.height + most};
-  for (auto* all : {&panels, &dear})
+  for (auto* all : {&panels, &noNumbers})
     for (const Rect& one : *all)
       if (!(one & way).isEmpty()) most = std::min(most, std::max(0.f, words.y - one.bottom()));
   return most;

@@ -10,7 +10,7 @@ class SceneNames {
   void beginFrame() {
     taken.clear();
     panels.clear();
-    dear.clear();
+    noNumbers.clear();
     owners.clear();
     fresh = 0;
   }
@@ -19,12 +19,12 @@ class SceneNames {
     sides.clear();
     labels.clear();
   }
-  void keepFree(Rect place) {  // names and numbers stay off this place
+  void keepAllOff(Rect place) {  // names and numbers stay off this place
     taken.push_back(place);
-    dear.push_back(place);
+    noNumbers.push_back(place);
   }
-  void keepClear(Rect place) { dear.push_back(place); }    // only numbers stay off this place
-  void hideUnder(Rect panel) { panels.push_back(panel); }  // names that this panel of the main screen would cover aren't written
+  void keepNumbersOff(Rect place) { noNumbers.push_back(place); }  // only numbers stay off this place
+  void hideUnder(Rect panel) { panels.push_back(panel); }          // names that this panel of the main screen would cover aren't written
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; `place` itself where that is too far.
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
@@ -81,8 +81,8 @@ class SceneNames {
   std::vector<std::pair<i64, Rect>> owners;
   std::unordered_map<i64, float> filled;  // by look: the share of the square that a figure fills
   std::vector<Rect> panels;
-  std::vector<Rect> taken;  // the places of the names in this frame
-  std::vector<Rect> dear;   // where no number may be written
+  std::vector<Rect> taken;      // the places of the names in this frame
+  std::vector<Rect> noNumbers;  // where no number may be written
   std::unordered_set<std::string> written;
   int fresh = 0;  // how many names of this frame were never written before
 };

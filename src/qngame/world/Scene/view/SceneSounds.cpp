@@ -97,7 +97,7 @@ class SceneSounds : public Owner {
   }
   /// Plays a sound when the blow is seen to hit.
   void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {false, 1, 0, {}}) {
-    how.side = sideOf(victim);
+    how.pan = sideOf(victim);
     blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
   }
   void onFrame(const Event::SceneFrame& e) {

@@ -19,7 +19,7 @@ Can buyExp(ActDesk desk, i64 exp, const std::string&) {
 }
 void unlock(ActDesk desk, const Payment& payment) {
   if (payment.recharge != desk.act["req_chongzhi"].number(1001)) return;
-  if (BattlePass(desk.act).unlocked) return payBack(desk.session, payment, paidTwice);
+  if (BattlePass(desk.act).unlocked) return giveDiamondsFor(desk.session, payment, paidTwice);
   desk.set(desk.act.keys[BattlePass::Unlocked], 1);
   desk.raise(desk.act.keys[BattlePass::Exp], desk.act["buy_give_exp"].number());
 }

@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/PassPage.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"

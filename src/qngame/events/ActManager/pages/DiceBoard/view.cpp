@@ -76,7 +76,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
       shown.push_back(Action::delay(seconds / (sides * rounds)));
     }
     ui.dice->runAction(Action::repeat(Action::sequence(std::move(shown)), rounds));
-    runOut(ui.dice, seconds, 360 * rounds);
+    spinToStop(ui.dice, seconds, 360 * rounds);
   }
   void stepOn() {
     const DiceBoard& now = shown();

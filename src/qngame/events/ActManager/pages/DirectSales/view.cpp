@@ -2,7 +2,7 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/DirectSales/DirectSales.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {

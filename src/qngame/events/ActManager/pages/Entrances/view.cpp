@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -25,7 +25,7 @@ struct HuntedBosses {
   explicit HuntedBosses(const Act& act) {
     constexpr size_t shown = 3;
     const List& all = literal<List>(act["bosses"]);
-    const i64 level = act.player->who(OfPlayer).level;
+    const i64 level = act.player->character(OfPlayer).level;
     const size_t weaker = size_t(std::ranges::count_if(all, [level](i64 boss) { return getMonster(boss)->level <= level; }));
     const size_t first = std::min(weaker - std::min(weaker, shown - 1), all.size() - std::min(all.size(), shown));
     for (size_t i = first; i < std::min(all.size(), first + shown); ++i) near.push_back(all[i]);

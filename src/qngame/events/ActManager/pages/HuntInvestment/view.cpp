@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
 
 #include "qngame/events/ActManager/ActPage.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 

@@ -54,12 +54,12 @@ TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
   struct Case {
     std::string_view view;
     i64 lastDay, merges;
-    bool (*isLeft)(const Act& act);
+    bool (*canPlay)(const Act& act);
   };
-  for (auto& [view, day, merges, isLeft] : {Case{"ActSubType_20", 21, 0, [](auto& act) { return LuckyEggs(act).smashes > 0; }},
-                                            {"ActSubType_110", 28, 0, [](auto& act) { return DiceBoard(act).canGo(); }},
-                                            {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }},
-                                            {"ActSubType_118", 11, 0, [](auto& act) { return LuckySpin(act).spins > 0; }}}) {
+  for (auto& [view, day, merges, canPlay] : {Case{"ActSubType_20", 21, 0, [](auto& act) { return LuckyEggs(act).smashes > 0; }},
+                                             {"ActSubType_110", 28, 0, [](auto& act) { return DiceBoard(act).canGo(); }},
+                                             {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }},
+                                             {"ActSubType_118", 11, 0, [](auto& act) { return LuckySpin(act).spins > 0; }}}) {
     SCOPED_TRACE(view);
     beDay(day, merges);
     const auto acts = hall.getActs();
@@ -68,10 +68,10 @@ TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
     recharge(session(), 107);
     countHunts(session(), 20);
     step(0.1);
-    EXPECT_TRUE(isLeft(*act));
+    EXPECT_TRUE(canPlay(*act));
     const auto before = wealthOf(session());
     passDay();
-    EXPECT_FALSE(isLeft(*act));
+    EXPECT_FALSE(canPlay(*act));
     EXPECT_NE(wealthOf(session()), before);
   }
 }

@@ -16,7 +16,7 @@ PackChains::PackChains(const Act& act)
       Row row{act.prize(day.index * perDay + place, unlocked, pack.award, word, place), &pack, day.index, place, unlocked};
       row.gift = place % group == 0;
       if (!row.gift) row.cost = {{Diamond, pack.req_diamond}};
-      row.entitled = act.player->who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= pack.req_vip.value_or(0);
+      row.entitled = act.player->character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= pack.req_vip.value_or(0);
       if (const i64 tier = pack.req_zzhl_type.value_or(0)) row.entitled = isSponsor(*act.player, tier);
       if (!row.entitled && row.claim == Claim::Ready) row.claim = Claim::Locked;
       rows.push_back(std::move(row));

@@ -23,7 +23,7 @@ struct PracticePoints {
   explicit PracticePoints(const Act& act)
       : conf(&literal<Conf>(*act.conf)),
         freeTaken(act.number(act.keys[FreeTaken]) == 1),
-        isReached(act.player->who(OfPlayer).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
+        isReached(act.player->character(OfPlayer).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
         bought(act.number(act.keys[Bought])),
         limit(valueAt(conf->max_limit, size_t(act.day() - 1))),
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),

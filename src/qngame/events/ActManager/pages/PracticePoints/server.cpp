@@ -26,7 +26,7 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   const PracticePoints now(desk.act);
   if (operation == PracticePoints::Drill) {
     if (!now.held) return "练功点不足";
-    if (World(desk.session).holds()) return {};
+    if (World(desk.session).forbidsTravel()) return {};
     i64 points = now.held;
     const Can entered = enterDrillGround(desk.session, bestDrillGround(desk.session, now.conf->map_id), points);
     if (entered) hold(desk, points);

@@ -31,13 +31,13 @@ struct Prayer {
       const i64 key = act.keys[Used] + n, used = act.number(key), turn = std::min(used, std::max<i64>(0, conf.limit - 1));
       const auto at = [&](const List& list) { return list[std::min(size_t(turn), list.size() - 1)]; };
       Row row{{.operation = n,
-               .claim = claimOf(n == 1 || act.player->who(OfHero).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
+               .claim = claimOf(n == 1 || act.player->character(OfHero).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
                .key = key,
                .value = used + 1},
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      const auto &player = act.player->who(OfPlayer), &hero = act.player->who(OfHero);
+      const auto &player = act.player->character(OfPlayer), &hero = act.player->character(OfHero);
       const i64 measure = measureOf(n == 1 ? player : hero), comes = (row.experience + measure - 1) / measure * measure;
       row.goods = {{kinds[n - 1], comes}};
       row.reaches = n == 1 ? levelReached(player, comes) : heroReaches(player, hero, comes);
@@ -51,7 +51,7 @@ struct Prayer {
   }
   static i64 levelReached(const CharacterData& who, i64 more) {
     i64 sum = 0;
-    for (i64 level = who.level; const i64 need = needOf(level); ++level) {
+    for (i64 level = who.level; const i64 need = expToNextLevel(level); ++level) {
       sum += need;
       if (sum > who.exp + more) return level;
     }
@@ -60,7 +60,7 @@ struct Prayer {
   /// The hero's level after gaining that much experience. The hero can't pass the player: surplus experience raises the player first, and
   /// then the hero can follow.
   static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
-    const i64 rest = more - roomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
+    const i64 rest = more - expRoomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
     return rest > 0 ? levelReached(player, rest) + ahead : std::min(levelReached(hero, more), player.level + ahead);
   }
   static constexpr i64 heroExperience = 28;

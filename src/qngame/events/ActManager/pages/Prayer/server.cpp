@@ -5,7 +5,7 @@
 static void tell(ActDesk desk, const Deal& deal) {
   s2c::gs_pray_prize prize;
   for (auto& [type, num] : deal.goods) {
-    const i64 measure = Prayer::measureOf(desk.act.player->who(type == Prayer::heroExperience));
+    const i64 measure = Prayer::measureOf(desk.act.player->character(type == Prayer::heroExperience));
     prize.itemtypes.push_back(type);
     prize.nums.push_back(num / measure);
   }

@@ -15,7 +15,7 @@ Can call(Session& s, const std::string& name) {
   if (!mayBeCalled(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
-  World(s).callPlayer();
+  World(s).showName();
   s.send(s2c::server_tip{"角色名字修改成功"});
   return {};
 }

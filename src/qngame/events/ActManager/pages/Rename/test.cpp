@@ -1,7 +1,7 @@
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Scene/SceneController.h"
 

@@ -15,8 +15,8 @@ TreasureDraw::TreasureDraw(const Act& act)
       tokens(act.player->owned(conf->cost_itemtype.itemtype)),
       stored(!act.player->package(PACKAGE_TYPE_TREASURE).empty()),
       doubled(isDoubled(*act.player)) {
-  hasSecond =
-      check_level(conf->diamond_cost_req_level, act.player->who(OfPlayer)).met && act.player->openDay() >= conf->diamond_cost_req_startDay;
+  hasSecond = check_level(conf->diamond_cost_req_level, act.player->character(OfPlayer)).met &&
+              act.player->openDay() >= conf->diamond_cost_req_startDay;
   const auto& ages = literal<std::vector<Special>>(act["SpcialAward"]);
   const auto now = std::ranges::find_if(ages, [&](auto& age) { return age.holdsFor(*act.player); });
   if (now != ages.end()) special = &*now;

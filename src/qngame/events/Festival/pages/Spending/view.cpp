@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {

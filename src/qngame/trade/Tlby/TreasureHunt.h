@@ -53,9 +53,9 @@ struct TlbyExtraData {
   bool isOpenOn(i64 merges, i64 day) const;
 };
 
-struct Hunt {
+struct TreasureHunt {
   const PlayerFacts& who;
-  explicit Hunt(const PlayerFacts& who) : who(who) {}
+  explicit TreasureHunt(const PlayerFacts& who) : who(who) {}
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }

@@ -1,14 +1,14 @@
-#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/TreasureHunt.h"
 
 #include "core/data/time.h"
 
 using namespace TlbyConst;
 
-double Hunt::comingEnd(double end) const {
+double TreasureHunt::comingEnd(double end) const {
   constexpr double week = 7 * Time::day;
   return end && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
 }
-double Hunt::endOf(i64 stage) const {
+double TreasureHunt::endOf(i64 stage) const {
   const auto row = table<TlbyStageData>().find(stage);
   if (!row) return 0;
   const auto calendar = who.calendar();
@@ -18,7 +18,7 @@ double Hunt::endOf(i64 stage) const {
   const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
   return comesAgain ? comingEnd(end) : end;
 }
-i64 Hunt::stageByCalendar() const {
+i64 TreasureHunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;
   const TlbyStageData* soonest = nullptr;
   for (auto& row : table<TlbyStageData>().all())
@@ -31,7 +31,7 @@ bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
   const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
   return !act && now >= std::pair{merge_times, merge_day} && (!close_merge_times || now <= std::pair{close_merge_times, lastDay});
 }
-std::vector<const TlbyExtraData*> Hunt::extraPools(i64 act) const {
+std::vector<const TlbyExtraData*> TreasureHunt::extraPools(i64 act) const {
   const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
   std::vector<const TlbyExtraData*> pools;
   bool special = false;
@@ -44,46 +44,50 @@ std::vector<const TlbyExtraData*> Hunt::extraPools(i64 act) const {
   return pools;
 }
 
-i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
-i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
-Claim Hunt::stateOf(i64 tier) const {
+i64 TreasureHunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
+i64 TreasureHunt::untilCertain() const {
+  return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]);
+}
+Claim TreasureHunt::stateOf(i64 tier) const {
   const auto all = tiers();
   if (!hasPlace(all, tier)) return Claim::Locked;
   return claimOf((*this)[HUNT_DRAWS] >= nth(all, tier).req_times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_TIERS, tier));
 }
-i64 Hunt::getNotHaveGetTLMBStage() const {
+i64 TreasureHunt::getNotHaveGetTLMBStage() const {
   for (i64 tier = 1; tier <= i64(tiers().size()); ++tier)
     if (stateOf(tier) != Claim::Taken) return tier;
   return 0;
 }
-i64 Hunt::gethasXyCount() const {
+i64 TreasureHunt::gethasXyCount() const {
   i64 wishes = 0;
   for (i64 prize = 1; prize <= XY_MAX_COUNT; ++prize) wishes += isWished(prize);
   return wishes;
 }
-i64 Hunt::wishesLeft() const { return std::max<i64>(std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT) - gethasXyCount(), 0); }
+i64 TreasureHunt::wishesLeft() const {
+  return std::max<i64>(std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT) - gethasXyCount(), 0);
+}
 
-Claim Hunt::scoreState(i64 tier) const {
+Claim TreasureHunt::scoreState(i64 tier) const {
   const auto all = scores();
   if (!hasPlace(all, tier)) return Claim::Locked;
   return claimOf(rxdrScore() >= nth(all, tier).req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
 }
-i64 Hunt::scoreBonus() const {
+i64 TreasureHunt::scoreBonus() const {
   i64 percent = 0;
   for (auto& bonus : addi_equip) percent += isWorn(bonus.pos) ? bonus.add_score : 0;
   return percent;
 }
 
-i64 Hunt::killsOf(const TlbyChapterData& chapter) const {
+i64 TreasureHunt::killsOf(const TlbyChapterData& chapter) const {
   return chapter.chapter == getTlbyCurStage()  ? who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills]
          : chapter.chapter < getTlbyCurStage() ? chapter.count
                                                : 0;
 }
-Claim Hunt::stateOf(const TlbyChapterData& chapter) const {
+Claim TreasureHunt::stateOf(const TlbyChapterData& chapter) const {
   const bool reached = chapter.chapter <= getTlbyCurStage() && killsOf(chapter) >= chapter.count;
   return claimOf(reached, who.numbers(MODULE_TYPE_FOREVER_FLAG).claimed(chapterPrizes, chapter.chapter));
 }
-Can Hunt::mayOpen(const TlbyChapterData& chapter) const {
+Can TreasureHunt::mayOpen(const TlbyChapterData& chapter) const {
   const i64 now = getTlbyCurStage();
   if (chapter.chapter <= now) return {};
   const auto current = table<TlbyChapterData>().find(now);

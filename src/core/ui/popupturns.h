@@ -5,9 +5,9 @@
 /// Decides when views may open that the player hasn't asked for, by the field `comes` of their rows. Waiting popups get their turns, and a
 /// popup that a window or a fight interrupts comes back later. A window that opened without a touch, such as at the end of a countdown, is
 /// closed after a while, as it would keep popups away.
-class Turns : public Owner {
+class PopupTurns : public Owner {
  public:
-  Turns();
+  PopupTurns();
   bool isTaken(const Rect& place) const;  // whether something on the main screen stands there
 
  private:
@@ -29,7 +29,7 @@ class Turns : public Owner {
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that were shown without an answer: all others come first
   double freeFor = 1e9;                 // seconds for which nothing has kept the player from reading
-  double sinceLetPass = 1e9;            // seconds since the last popup was left unanswered
+  double sinceUnanswered = 1e9;         // seconds since the last popup was left unanswered
   double cameAt = -1e9;                 // when the current popup was shown
   bool isGlance = false;                // whether only a tip, such as that of a prize, hides the popup, which then comes back at once
   bool arranging = false;

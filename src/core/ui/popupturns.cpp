@@ -1,28 +1,28 @@
-#include "core/ui/turns.h"
+#include "core/ui/popupturns.h"
 
 #include "core/ask/gates.h"
 #include "core/ui/motion.h"
 #include "platform/widget/screen.h"
 
-static const Service<Turns> service{Life::Run, 71};
+static const Service<PopupTurns> service{Life::Run, 71};
 // Seconds between two looks, and between two popups, so that a second touch doesn't hit the next popup.
 static constexpr double rhythm = 0.25;
 // Seconds between a window and the next popup: if the window leads to a fight, the popup would only flash.
 static constexpr double calm = 1.5;
 
-Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
-  listen<&Turns::onWaits, &Turns::onOpen, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
+PopupTurns::PopupTurns() : tick(every(rhythm, [this] { look(); })) {
+  listen<&PopupTurns::onWaits, &PopupTurns::onOpen, &PopupTurns::onShow, &PopupTurns::onClick, &PopupTurns::onHide, &PopupTurns::onClose>();
 }
 
 // --- popups
 
-void Turns::onWaits(const Event::UIWaits&) {
+void PopupTurns::onWaits(const Event::UIWaits&) {
   constexpr double moment = 0.05;  // seconds: other popups may come at the same time
   soon = after(moment, [this] { giveTurn(); });
 }
 /// Whether nothing keeps the player from reading a popup. What a touch on it has opened, such as the tip of a prize or a question, may lie
 /// over it.
-bool Turns::isFree(const BaseView* forWhom) const {
+bool PopupTurns::isFree(const BaseView* forWhom) const {
   const auto& views = the<ViewManager>();
   const bool liesBelow = forWhom && forWhom->isShow() && forWhom->getRow().isModal();
   const auto covers = [&](auto* view) {
@@ -45,10 +45,10 @@ void BaseView::keepReadable() {
   root().stopAllActions();
   root().opacity = 1;
 }
-void Turns::giveTurn() {
+void PopupTurns::giveTurn() {
   constexpr double rest = 15;  // seconds without popups that step aside by themselves, after the player has left one unanswered
   auto& views = the<ViewManager>();
-  const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
+  const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceUnanswered < rest; };
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first one of equal rank
@@ -65,7 +65,7 @@ void Turns::giveTurn() {
   }
 }
 /// A finger that is already on its way means what was there before. Until the player can have seen the view, touches go through it.
-void Turns::comeSoftly(BaseView& view) {
+void PopupTurns::comeSoftly(BaseView& view) {
   constexpr double reaction = 0.4;
   if (&view == the<ViewManager>().getCurrentPopup()) cameAt = gameTime();
   view.root().setIntParam("yields", true);
@@ -82,7 +82,7 @@ static void fadeAway(Widget& root, std::function<void()> then) {
 /// Lets the current popup give way to a waiting one, and come back later. A popup that steps aside by itself gives way only to a more
 /// important one, and not if the player has left that one unanswered: otherwise the two would take turns for ever. After a long time
 /// without an answer, any popup gives way to any other. A popup that has just come stays for a moment first: otherwise it would only flash.
-void Turns::makeRoom(const ViewRow& next) {
+void PopupTurns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // seconds: longer than any popup counts down
   constexpr double glance = 2;
   auto current = the<ViewManager>().current;
@@ -103,7 +103,7 @@ void Turns::makeRoom(const ViewRow& next) {
   else
     close();
 }
-void Turns::onShow(const Event::UIShow& e) {
+void PopupTurns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
   if (popup && e.row.isWindow()) isGlance = e.row.style == Style::Prop && (popup->isShow() || isGlance);
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
@@ -112,12 +112,12 @@ void Turns::onShow(const Event::UIShow& e) {
 }
 /// An answer may lead the player away: the next popup waits until they have arrived. Or it makes the popup ask something more: then the
 /// popup stays long enough to be read, even if it was just fading.
-void Turns::onClick(const Event::ClickWidget& e) {
+void PopupTurns::onClick(const Event::ClickWidget& e) {
   for (auto* view : the<ViewManager>().getTopViews())
     if (view->root().getIntParam("fades") && e.widget->isWithin(view->root())) view->keepReadable();
   if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = popup->seen = 0;
 }
-void Turns::onClose(const Event::UICloseEnd& e) {
+void PopupTurns::onClose(const Event::UICloseEnd& e) {
   if (auto& current = the<ViewManager>().current; &e.row == current.row) {
     current = {};
     tick = every(rhythm, [this] { look(); });
@@ -125,14 +125,14 @@ void Turns::onClose(const Event::UICloseEnd& e) {
   untouched.erase(&e.row);
   arrange();
 }
-void Turns::onOpen(const Event::UIOpenEnd& e) {
+void PopupTurns::onOpen(const Event::UIOpenEnd& e) {
   constexpr double away = 5;
   const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
   if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
 }
 /// Closes windows that opened without a touch and that nobody has touched since. No popup comes while a window is open, so a player who
 /// hunts overnight would miss all popups until the morning.
-void Turns::closeUntouched() {
+void PopupTurns::closeUntouched() {
   constexpr double patience = 60;
   const bool isThere = the<Screen>().getIdle() < 2 * rhythm;
   std::erase_if(untouched,
@@ -143,11 +143,11 @@ void Turns::closeUntouched() {
   if (old != untouched.end()) stepAside(*the<ViewManager>().getOpenedUI(old->first->name));
 }
 
-void Turns::look() {
+void PopupTurns::look() {
   auto& views = the<ViewManager>();
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
-  sinceLetPass += rhythm;
+  sinceUnanswered += rhythm;
   // A popup that fades can still be pressed.
   const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");
   if (leaves) {
@@ -171,15 +171,15 @@ void Turns::look() {
   }
 }
 /// A popup gives way to a fight, and comes back after it.
-void Turns::giveWay(BaseView& popup) {
+void PopupTurns::giveWay(BaseView& popup) {
   fadeAway(popup.root(), [&popup] {
     popup.hide();
     popup.root().setIntParam("fades", false);
     popup.root().opacity = 1;
   });
 }
-void Turns::stepAside(BaseView& view) {
-  if (&view == the<ViewManager>().getCurrentPopup()) sinceLetPass = 0;
+void PopupTurns::stepAside(BaseView& view) {
+  if (&view == the<ViewManager>().getCurrentPopup()) sinceUnanswered = 0;
   view.seen = 0;
   if (const auto window = untouched.find(&view.row); window != untouched.end()) window->second = 0;
   view.onStepAside();
@@ -196,7 +196,7 @@ template <class Test> static bool isAnywhere(BaseView& view, Test test) {
   if (view.getRow().style != Style::None) return test(root.getWorldRect());
   return std::ranges::any_of(root.children, [&](auto& part) { return part->visible && test(part->getWorldRect()); });
 }
-bool Turns::isTaken(const Rect& place) const {
+bool PopupTurns::isTaken(const Rect& place) const {
   return std::ranges::any_of(the<ViewManager>().getTopViews(), [&](auto* view) {
     const auto& row = view->getRow();
     return view->isShow() && (row.order < 0 || row.isPopup()) && row.comes != Comes::Beside &&
@@ -204,14 +204,14 @@ bool Turns::isTaken(const Rect& place) const {
   });
 }
 /// Whether an earlier offer stands at that place. Offers don't cover one another, and the earlier one steps aside in time.
-bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
+bool PopupTurns::isOfferedBefore(const BaseView& view, const Rect& place) const {
   const auto standsThere = [&](BaseView* other) {
     return other->row.comes == Comes::Beside && other->row.stays > 0 && other->isShow() &&
            isAnywhere(*other, [&](const Rect& taken) { return !(taken & place).isEmpty(); });
   };
   return view.row.stays > 0 && std::any_of(looked.begin(), std::ranges::find(looked, &view), standsThere);
 }
-void Turns::arrange() {
+void PopupTurns::arrange() {
   if (std::exchange(arranging, true)) return;
   auto& views = the<ViewManager>();
   looked = views.getTopViews();  // a copy, as showing a view may open others

@@ -1,4 +1,4 @@
-#include "platform/art/steed.h"
+#include "platform/art/beastlook.h"
 
 #include "platform/art/beasts.h"
 
@@ -14,7 +14,7 @@ Colour muted(Colour c) {
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
 /// The lower leg, from the knee or hock down to a hoof or a paw. `lifted` is how high it is above the ground.
-void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
+void foot(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
   const bool paw = gait.paws;
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
@@ -32,7 +32,7 @@ void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground,
             shin, dark);
 }
 void legs(Sculpture& on, const Beast& b, const Gait& gait) {
-  const Steed& s = b.look;
+  const BeastLook& s = b.look;
   const float g = s.girth, tall = s.legs, bone = (0.5f + 0.5f * g) * gait.bone;
   const Colour end = s.coat.mix(dark, gait.paws ? 0.15 : 0.35);
   for (size_t n = 0; n < gait.legs; ++n) {
@@ -58,9 +58,9 @@ void legs(Sculpture& on, const Beast& b, const Gait& gait) {
     }
   }
 }
-float backOf(const Steed& s) { return 0.5f * s.legs + 0.21f * s.girth; }
+float backOf(const BeastLook& s) { return 0.5f * s.legs + 0.21f * s.girth; }
 /// The body: deep at the chest, tucked up at the flank, with a croup and withers.
-void trunk(Sculpture& on, const Steed& s, float back) {
+void trunk(Sculpture& on, const BeastLook& s, float back) {
   const float g = s.girth;
   const auto at = [&](float ahead, float below, float thick) { return Joint{ahead, 0, back - below * g, thick * g}; };
   on.limb(
@@ -71,7 +71,7 @@ void trunk(Sculpture& on, const Steed& s, float back) {
           s.coat.mix(dark, 0.1));
 }
 /// The saddle on its cloth, and the rider's legs.
-void tack(Sculpture& on, const Steed& s, float back) {
+void tack(Sculpture& on, const BeastLook& s, float back) {
   const float wide = 0.135f * s.girth;
   for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f})
     on.pair({{ahead, 0.03f, back - 0.008f, 0.02f},
@@ -91,20 +91,20 @@ void tack(Sculpture& on, const Steed& s, float back) {
 }
 }  // namespace
 
-float seatOf(const Steed& s) { return backOf(s) * high / 2; }
-float groundOf(const Steed& s) { return (1 + anatomyOf(s.build).ground) / 2; }
+float seatOf(const BeastLook& s) { return backOf(s) * high / 2; }
+float groundOf(const BeastLook& s) { return (1 + anatomyOf(s.build).ground) / 2; }
 
-float reachOf(const Steed& s) { return anatomyOf(s.build).reach / 2; }
-bool flies(const Steed& s) { return anatomyOf(s.build).flies; }
+float reachOf(const BeastLook& s) { return anatomyOf(s.build).reach / 2; }
+bool flies(const BeastLook& s) { return anatomyOf(s.build).flies; }
 
 /// Turns a beast that nobody rides a little more to its side: from before or behind, it would look short beside others.
-static float shownTurn(const Steed& s, int turn) {
+static float shownTurn(const BeastLook& s, int turn) {
   constexpr float before[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
   constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};  // seen from its side, a wing would hide the body
   return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
 }
-SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
-  Steed s = wanted;
+SDL_Surface* drawBeast(const BeastLook& wanted, const BeastPose& pose, int side) {
+  BeastLook s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   const Anatomy& build = anatomyOf(s.build);
   constexpr int toUs = 2;

@@ -7,9 +7,9 @@
 #include "qngame/world/Scene/TargetController.h"
 
 /// A client that has entered the game, for tests of walking, fighting and travelling in the local server's world.
-struct Ashore : Playing {
+struct InWorld : Playing {
   SceneController& scene = the<SceneController>();
-  explicit Ashore(i64 level = 40) { login(Warrior, level); }
+  explicit InWorld(i64 level = 40) { login(Warrior, level); }
   template <class Done> bool within(double seconds, Done done) {
     for (; seconds > 0 && !done(); seconds -= 0.05) step(0.05);
     return done();

@@ -3,7 +3,7 @@
 
 /// The system that the client runs on. It is a value and no macro, so that each branch can be tested on any machine. Systems other than
 /// phones count as desktops.
-struct Target {
+struct Device {
   enum Platform { Linux, Windows, Android, Ios };
   Platform platform = Linux;
   bool isAndroid() const { return platform == Android; }

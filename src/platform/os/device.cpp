@@ -1,0 +1,5 @@
+#include "platform/os/device.h"
+
+#include "base/parts.h"
+
+static const Service<Device> service{Life::Process, 0};

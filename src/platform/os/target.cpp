@@ -1,5 +1,0 @@
-#include "platform/os/target.h"
-
-#include "base/parts.h"
-
-static const Service<Target> service{Life::Process, 0};
