@@ -524,7 +524,8 @@ TEST_P(Bargains, keepThePromisesOfTheirPages) {
   }
   expectNoErrors(*this);
 }
-/// The same for the pages of the activity hall. Also, their badges must not stay lit without a reason.
+/// What a button of the activity hall costs and brings must also be what its page says. The badges of these pages must not stay lit without
+/// a reason.
 TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
   meetEvents([this](const Act& act) {
     pressAll(act.view);
@@ -548,7 +549,7 @@ TEST_P(Bargains, sayWhatThePlayerLacks) {
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
   expectNoErrors(*this);
 }
-/// The same for the pages of the activity hall.
+/// On the pages of the activity hall, too, players who can't pay must read what they lack, or be led to where they can get it.
 TEST_P(Bargains, ofEventsAlsoSayWhatThePlayerLacks) {
   meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
   expectNoErrors(*this);

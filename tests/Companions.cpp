@@ -16,7 +16,7 @@
 
 /// On the screen, companions, townsmen and monsters must not hide each other or the player.
 
-/// When the player walks up the screen, a companion directly behind them would hide them.
+/// When the player walks up the screen, a companion must not stay directly behind: it would hide the player.
 TEST_F(InWorld, companionsWalkBesideThePlayerOnTheWayUp) {
   setHeroLook(session(), 21);
   World(session()).fight(mainTown, {});  // removes everybody from the way

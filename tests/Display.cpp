@@ -686,7 +686,8 @@ TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
   addGloabItemToNode({&node}, {.item_type = Diamond});
   EXPECT_NE(look(), ingots);
 }
-/// Artists paint the pictures of a figure one after the other, and larger than some places where the figure is shown.
+/// Artists paint the pictures of a figure one after the other, and larger than some places where the figure is shown. Missing ones must not
+/// leave a sword in the air, and large ones must be made smaller.
 TEST_F(Display, aFigureIsShownByItsOwnPicturesAndFitsItsPlace) {
   auto& screen = the<Screen>();
   constexpr i64 mount = 40099;

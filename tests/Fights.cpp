@@ -23,7 +23,7 @@
 
 /// Strength decides fights: the player's attributes, as windows show them, and the monster's level.
 struct Fights : Playing {
-  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // a boss of level 26, and the last boss of the game
+  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // weakBoss: a boss of level 26; lord: the last boss of the game
   void beNewcomer(i64 level) {
     login(Warrior, 1);
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));

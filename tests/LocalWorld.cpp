@@ -308,7 +308,7 @@ TEST_F(InWorld, aNightsHuntKeepsGearForTheCurrentTurn) {
   EXPECT_EQ(own.count(ahead), 1);
 }
 TEST_F(InWorld, droppedGearSuitsThePlayer) {
-  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // bosses of level 26 and 2000
+  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // weakBoss: level 26; strongBoss: level 2000
   const auto turnsToWear = [&](i64 boss) {
     World(session()).fight(105, std::array{Foes{boss, 5}});
     World(session()).beatFoes(1'000'000'000'000);

@@ -153,8 +153,8 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
     closeAllBut();
   }
 }
-/// A window requests its data from the server once. If it was opened without a connection, it must request them again. Otherwise it says
-/// that no elites are alive, or that nobody has won anything.
+/// A window requests its data from the server once. If the window was opened without a connection, it must do so again later. Otherwise it
+/// says that no elites are alive, or that nobody has won anything.
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
   loginVeteran(*this);
   goToTown();

@@ -155,7 +155,8 @@ TEST_F(Victor, getsTheirPrizesAfterClosingTheGame) {
 
 /// The text must say how much the player has gained, not how much they have now.
 TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
-  constexpr i64 pill = 60036801, lastDay = 7;  // a gift for draws in the treasure hunt, in a server's first week
+  // pill: a gift for draws in the treasure hunt; lastDay: the last day of the server on which it is given
+  constexpr i64 pill = 60036801, lastDay = 7;
   auto& calendar = getServer().calendar;
   calendar.set(quietHour);
   calendar.openDay = lastDay;

@@ -133,7 +133,7 @@ TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
   tapFor(1);
   EXPECT_GE(left, 3);
 }
-/// Out of habit, players touch the same place once more a second later.
+/// Out of habit, players touch the same place once more a second later. That touch must not pay for what has appeared there.
 TEST_F(Hand, aSecondTouchInTheSamePlaceDoesNotPay) {
   for (const auto& [later, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
     SCOPED_TRACE(later);

@@ -110,7 +110,7 @@ TEST_P(WindowEvents, aHeldButtonStopsWhenThePlayerLeaves) {
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
 }
-/// A phone's keyboard covers half of the screen, so players close it to see the rest.
+/// A phone's keyboard covers half of the screen, so players close it to see the rest. The next touch on the edit box must bring it back.
 TEST_P(WindowEvents, aTouchOnAnEditBoxOpensThePhonesKeyboardAgain) {
   Widget& box = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Edit));
   box.editing.emplace();

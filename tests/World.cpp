@@ -311,7 +311,7 @@ TEST(World, npcsAndMonstersCanBeReached) {
 /// Water must continue in the scenery around a map, and not end in a straight line at its edge.
 TEST(World, waterContinuesBeyondTheEdge) {
   TestClient client;
-  constexpr int inner = 2, beyond = 9;  // how many cells inside and outside of the edge are compared
+  constexpr int inner = 2, beyond = 9;  // how many cells are compared; inner: inside of the edge; beyond: outside of it
   std::set<i64> documents;
   for (auto& map : table<MapData>().all()) documents.insert(map.mapdoc);
   for (i64 document : documents) {

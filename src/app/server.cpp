@@ -55,7 +55,7 @@ int main(int count, char** arguments) try {
   waitForOthers(home);
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
 
-  const TemporaryFolder folder;  // a folder with a fixed name may belong to another user of the machine
+  const TemporaryFolder folder;  // not a fixed name: such a folder may belong to another user of the machine
   Run run;
   run.add<Log>();
   run.add<Clock>();

@@ -32,7 +32,7 @@ constexpr Colour BLACK = rgb(0x000000), WHITE = rgb(0xffffff), GREEN = rgb(0x00f
                  RED = rgb(0xff0000), PURPLE = rgb(0xdc3dff), ORANGE = rgb(0xff8c00), GRAY = rgb(0x969696);
 constexpr Colour PKCOLOR = rgb(0xf05d20);  // for players who may be attacked
 constexpr Colour GOLDEN = rgb(0xffff00), PURPLE_GOLDEN = rgb(0xff0066);
-// the colours of tabs and menus, normal and selected
+// the colours of tabs and menus; _N: normal, _S: selected
 constexpr Colour COLOR_BTN1_N = rgb(0xffeb68), COLOR_BTN1_S = rgb(0xd6b780), N_COLOR_BTN1_N = rgb(0xbea359), N_COLOR_BTN1_S = rgb(0x83744a);
 constexpr Colour COLOR_HPBTN1_N = rgb(0x1c4a7b), COLOR_HPBTN1_S = rgb(0x7b6857), COLOR_HPBTN2_N = rgb(0xa18c6b),
                  COLOR_HPBTN2_S = rgb(0xf1d589);

@@ -18,7 +18,7 @@ void report(std::string_view where, const std::exception& e) {
 }
 /// Logs each error, but its stack only the first time: a faulty server may cause the same error with each message.
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
-  constexpr size_t headBytes = 100, mostReports = 10000;  // mostReports: an error may come in every frame of a long evening
+  constexpr size_t headBytes = 100, mostReports = 10000;  // mostReports: a limit, since an error may come in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);
   reports.push_back(text("%s: %s", where, what));
   const std::string whole = text("\n\t%s\n%s", reports.back(), trace);

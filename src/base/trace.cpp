@@ -85,7 +85,8 @@ static void tellFault(int signal) {
   const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
     if (!file || !isOurs(file)) return 0;
     std::fprintf(stderr, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
-    return int(function && std::string_view(function) == "main");  // the system's functions that call main() are of no interest
+    // stops at main(): the system's functions that call it are of no interest
+    return int(function && std::string_view(function) == "main");
   };
   constexpr int calling = 2;  // functions to leave out: this one, and the system's function that calls it
   Stack here;

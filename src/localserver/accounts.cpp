@@ -107,7 +107,8 @@ std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) cons
 }
 void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
-  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // both unreadable: the tables may be at fault
+  // both files are unreadable, so the fault may lie in the tables: leaves the files where they are
+  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))
     throw Error(text("存档无法读取：%s（%s）", file.string(), why));
   auto aside = folder / "unreadable" / file.filename();
   while (std::filesystem::exists(aside)) aside += "+";

@@ -47,7 +47,7 @@ struct Gathering : Registered<Gathering> {
 struct Follower : Registered<Follower> {
   struct Temper {
     bool hunts = false;           // attacks before the player does
-    double power = 1, pause = 1;  // factors for its blows: their harm, and the time between two of them
+    double power = 1, pause = 1;  // factors for its blows; power: for their harm; pause: for the time between two of them
     i64 stuns = 0;                // how many of ten thousand blows stun
   };
   Follower(std::optional<s2c::actor_info> (*who)(Session&), Might (*might)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,

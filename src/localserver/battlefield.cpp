@@ -62,7 +62,7 @@ void finish(Session& s, const Battlefield& field, Battle& battle) {
   if (field.steps.ended) field.steps.ended(s, when, battle.isThere);
   if (!isThere(s, field)) return;
   World(s).leave();
-  World(s).healAll();  // the player reads the result while already hunting on
+  World(s).healAll();  // full life, as the player already hunts on while reading the result
 }
 /// Called each second. Players who were away when a battle ended see its result when they come back.
 void follow(Session& s, const Battlefield& field, i64 second) {

@@ -131,7 +131,7 @@ MapCell Behaviour::nextBattle(const Being& b) const {
   std::vector<MapCell> flags;
   for (auto& other : state.beings)
     if (other.isFlag && !b.isAllied(other)) flags.push_back(other.cell());
-  constexpr i64 oneOfSo = 8;
+  constexpr i64 oneOfSo = 8;  // below(8) is 0, and so leads to a flag, in one of eight cases
   return flags.empty() || b.isAllied(state.me) || below(oneOfSo) ? state.me.cell() : oneOf(flags);
 }
 /// Nobody appears out of nothing beside the player: people come back out of sight and walk in, packs come back a little way off.
@@ -187,7 +187,7 @@ void Behaviour::battle(Being& b) {
   if (!enemy) return stroll(b);
   const double harm = harmInWar(*War::on(state.map), b, *enemy);
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
-  constexpr double sprint = 0.18;  // quicker than a player who runs away on a mount
+  constexpr double sprint = 0.18;  // seconds for a step: less than a player needs who runs away on a mount
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
   const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
   const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // fighters hurry to a distant fight, too

@@ -112,9 +112,10 @@ double usualHarm(const Might& by, const Might& victim) {
   const auto often = [](double chance) { return std::max(chance, 0.); };
   return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, by.practice, often).damage;
 }
-/// How many of the opponent's blows somebody withstands, counting what inner force absorbs, and the blood that they suck meanwhile.
+/// How many of the opponent's blows somebody withstands, counting what inner force absorbs, and the life that sucking blood brings back
+/// meanwhile.
 double endurance(const Might& who, const Might& other) {
-  // The blows that get through in a fight, the seconds between two of them, and how many blows are returned for each.
+  // blows: how many blows get through in a fight; pause: seconds between two of them; answers: how many blows are returned for each.
   constexpr double blows = 4, pause = 2, answers = 3;
   const double blow = usualHarm(other, who);
   const Force force = forceOf(who);
@@ -189,7 +190,7 @@ Attributes innerForceAt(double stature) {
 }
 Might mightOfMonster(const Toughness& toughness, i64 rank) {
   constexpr struct {
-    double blows, attack;  // how many blows of such a player it withstands; its attack, as a share of the player's
+    double blows, attack;  // blows: how many blows of such a player the monster withstands; attack: its attack, as a share of the player's
   } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
   const double equal = attackAt(toughness.stature), defence = equal / 2;

@@ -106,7 +106,7 @@ void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
-/// Moves the player some cells in the direction that they face. The client sends that direction, since a player may have turned for a blow.
+/// Moves the player some cells forward. The client sends the direction, since a player may have turned for a blow.
 void Casting::blink(MapCell towards) {
   const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;

@@ -26,8 +26,8 @@ struct DungeonRun {
   PaidEntry paid{};                  // the entry of a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
-/// A boss that has fallen in a fight which the player may leave and come back to (Dungeon::goesOn). Without this, they could fell it every
-/// half minute.
+/// A boss that has fallen in a fight which the player may leave and come back to (Dungeon::goesOn). Without this, the player could fell it
+/// every half minute.
 struct FelledBoss {
   i64 monster;
   double back;              // the boss stays away until then

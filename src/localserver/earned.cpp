@@ -9,7 +9,8 @@ namespace {
 /// The last day on which the player was in the game.
 struct LastDay {
   double end = 0;
-  i64 merges = 0, merge = 0, open = 0;  // by then: the server's merges, the date of the last one, and the server's opening day
+  // on that day; merges: how often the server had been merged; merge: the date of the last merge; open: the server's opening day
+  i64 merges = 0, merge = 0, open = 0;
 };
 const Kept<LastDay> lastDay{"LastDay"};
 

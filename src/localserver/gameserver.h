@@ -62,7 +62,7 @@ class Session {
   void refuse(const Can& can);  // shows the player why, also which money or item is lacking
   GameServer& server;
   Character& character;
-  bool loggedIn = false, inGame = false;  // logged in; entered
+  bool loggedIn = false, inGame = false;  // loggedIn: the account is known; inGame: the player has entered the game
   bool dismissed = false;                 // another client has logged in since, and plays
   i64 crossServer = 0;                    // the number of the cross server where the player is; 0: at home
 

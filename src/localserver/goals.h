@@ -3,7 +3,8 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/TargetTask/messages.h"
 
-/// Goal types that only the server counts. Other types above 100, and types of Targets.h without a rule, are counted for a single feature.
+/// Goal types that only the server counts, and that several features use. Types that aren't listed here are counted by the one feature that
+/// uses them.
 /// A count never goes back to 0: for a goal of the day or the week, an OnDay notes the count at the beginning, and the feature subtracts
 /// that.
 // clang-format off

@@ -18,7 +18,7 @@ void LocalSocket::connect(const std::string&, i64) {
         --arriving;
         report(Arrived, message);
       };
-      later(arrive, arriving++ / atOnce);
+      later(arrive, arriving++ / atOnce);  // only `atOnce` messages arrive in a frame: the others come some frames later
     });
   later([this] { report(ConnectEnded, {}); });
 }

@@ -195,9 +195,10 @@ Toughness Population::toughnessOn(i64 map, const MonsterTypeData& monster) const
   Toughness equal = stature(door ? door : monster.level, turns);
   if (monster.type == 2 && isStillToMeet(session, monster.id)) equal = std::max(equal, fairToughness(session));
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(map)) {  // its land opens early, and players who come later want a fight, too
+  if (monster.type == 2 && isOwnLand(map)) {  // the land opens early, but its boss must still be a match for players who come later
     const Toughness even = matchFor(session, evenOdds);
-    return reqLevelOfLand(monster.id) ? std::max(equal, even) : even;  // the land of a membership opens at any level
+    // the land of a membership opens at any level, so its boss is only as strong as the player
+    return reqLevelOfLand(monster.id) ? std::max(equal, even) : even;
   }
   const bool ownFight = stay.fights && map == state.map;
   if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairToughness(session));
@@ -329,7 +330,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
 }
 /// Adds other players, most of them in towns. Out in the open, some of them are robbers.
 void Population::addFellows() {
-  // Shares of the player's strength: for robbers, so that a fight is short, and for those who fight for a side in a war.
+  // Shares of the player's strength. weaker: for robbers, so that a fight is short; forASide: for those who fight for a side in a war.
   constexpr double weaker = 0.4, forASide = 0.7;
   const auto* war = War::on(state.map);
   const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
@@ -388,7 +389,7 @@ bool Population::staysAway(const Being& b) const {
   if (b.info.kind == ACTOR_INTERACTIVE) return Gathering::of(session, state.map, b.info.config_id).empty();
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
-  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // the boss comes back for players who enter again, and pay at the entrance
+  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it stays away until the player enters again, and pays at the entrance
   return (stay.fights && b.isFoe()) || b.follower;
 }
 void Population::removeThingsToGather() {

@@ -9,7 +9,7 @@
 struct Resources {
   struct File {
     std::string content;
-    i64 row = 0, col = 0;  // the rows and columns of tiles, if the file is a map's picture
+    i64 row = 0, col = 0;  // how many rows and columns of tiles there are, if the file is a map's picture
   };
   using Pack = std::map<std::string, File>;  // files by name, without the digest that stands in addresses
   Pack update, extension, ui;

@@ -56,7 +56,8 @@ bool Sight::isInColumn(MapCell at, const Being* who) const {
 bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {
-    if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // players look for them
+    // keeps away from townspeople, as players look for them
+    if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;
     const bool makesWay = yieldRank(other) <= yieldRank(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
     return coversName(b, at, other) || (makesWay && clash(b, at, other));
   };

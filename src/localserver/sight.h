@@ -5,7 +5,7 @@
 class Sight : WorldPart {
  public:
   using WorldPart::WorldPart;
-  static constexpr i64 farX = 17, farY = 14;  // how many cells the player sees to each side, and up and down
+  static constexpr i64 farX = 17, farY = 14;  // how many cells the player sees; farX: to each side; farY: up and down
   bool isSeen(MapCell cell) const;
   bool clash(const Being& b, MapCell at, const Being& other) const;  // whether b, at that place, and `other` would hide each other
   /// Whether b, at that place, would hide somebody who needn't make way for it, or be hidden by them.

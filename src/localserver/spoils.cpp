@@ -181,6 +181,7 @@ static bool isGainNow(const PlayerFacts& player, const Item& item) {
 static const Item* weakerThan(Session& session, const Belongings& own, i64 piece) {
   const ServerPlayer player(session);
   const List copies = Fusion::wantedCopies(player);
+  // all digits of the type except those of its level (Item.h)
   const auto kindOf = [](i64 type) { return std::pair(type / 1000, type % 10); };
   const bool waits = !mayWear(player, OfPlayer, {.item_type = piece}) && !mayWear(player, OfHero, {.item_type = piece});
   std::vector<const Item*> weaker;

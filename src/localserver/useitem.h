@@ -17,7 +17,7 @@ struct UseItem : Registered<UseItem> {
 void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set; pieces that the player has already come in the hero's form
 
 /// For items whose use may still be refused: they stay until the rule itself takes them, one at each call. num: how many the player wants
-/// to use in all; 0 if they choose that in a window of the item's own.
+/// to use in all; 0 if the item has a window where the player chooses that.
 struct UseUnspentItem : Registered<UseUnspentItem> {
   using Use = void (*)(Session& s, const Item& item, i64 num);
   UseUnspentItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}

@@ -203,7 +203,8 @@ bool World::isHopeless(i64 monster) const {
   const auto row = getMonster(monster);
   if (!row) return false;
   const Toughness toughness = Population(session).toughnessOn(getMapIdByBossId(monster), *row);
-  const Might player = mightOf(session, OfPlayer);  // odds() knows only plain blows, and grown players have more than those
+  // odds() counts only plain blows, and grown players have stronger ones: hence the second condition below
+  const Might player = mightOf(session, OfPlayer);
   return odds(player, mightOfMonster(toughness, row->type)) < chance && toughness > matchFor(session, fairOdds);
 }
 /// Hurts these beings one by one, by index: the fall of one may add others to the list.

@@ -68,9 +68,9 @@ void World::leaveTown() {
   else
     enterField();
 }
-/// Leaves a dungeon, too. If that leads to where the player hunts, they stay there, as they may have paid for it. Otherwise they go to
-/// their last field if it is one of bosses, which leave far more. An ordinary field may have been a whim, so they go to the field for their
-/// level instead.
+/// Leaves a dungeon, too. If the player then stands on a map where they hunt, they stay there, as they may have paid for it. Otherwise the
+/// player goes to their last field if it is one of bosses, which leave far more. An ordinary field may have been a whim: instead of it, the
+/// player goes to the field for their level.
 void World::huntOn() {
   leave();
   if (isHuntedOn(session, state.map) && !state.fight.isOver) return;

@@ -90,7 +90,7 @@ void Connection::take(MsgId id, std::string_view bytes) {
   if (isToldAnew) {
     the<Game>().userInfoReset();
     for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
-    if (!welcomed) return;  // one of these messages sends the player to another server
+    if (!welcomed) return;  // one of these messages has sent the player to another server: the entry into this one no longer counts
   }
   the<Network>().arrived(id, bytes);
 }
@@ -166,7 +166,7 @@ void Connection::doReconnection() {
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
   if (!game.isInScene) return;
-  if (game.isKuaFu()) {  // the client can't connect to a cross server again by itself
+  if (game.isKuaFu()) {  // back to the login, since the client can't connect to a cross server again by itself
     game.isRelogin = true;
     disconnect();
     watchdog.stop();

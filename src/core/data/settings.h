@@ -9,7 +9,8 @@ struct Config {
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
-  std::string UpdateURL, DownLoadURL;  // the addresses of updates, and of files that are fetched during play; each ends with a slash
+  // UpdateURL: the address of updates; DownLoadURL: that of files fetched during play. Both end with a slash.
+  std::string UpdateURL, DownLoadURL;
   std::string channel = "1";
   bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;

@@ -235,7 +235,7 @@ class SheetReader {
 
   Sheet& s;
   std::string types;          // the type of each column
-  size_t number = 0, at = 0;  // the line and column that are being read
+  size_t number = 0, at = 0;  // number: the line that is being read; at: the column
   std::string_view keyCell;
   size_t groupStart = 0;  // where the cells of the first line with this key cell begin
   std::vector<i64> defaults;

@@ -44,7 +44,7 @@ class Sheet {
     char type, empty;  // type: i, s, l or v; empty: the sign behind the type, '?' or '^', or ' '
   };
   struct Group {
-    std::uint32_t first = 0, count = 0;  // the number of the first row, and how many rows there are
+    std::uint32_t first = 0, count = 0;  // first: the number of the first row; count: how many rows there are
   };
   struct RowAt {
     i64 key;  // if keys are texts, the text's place among the sorted keys

@@ -159,7 +159,7 @@ List AoiManager::querObjBySector(double x, double y, double dx, double dy, doubl
     const MapPoint at = ahead.of(p);
     const double away = std::hypot(at.x, at.y), turned = std::atan2(at.y, at.x) - half;
     if (turned <= 0) return std::max(away - ahead.length, 0.0);
-    // Measured along the nearer edge of the sector, and across it.
+    // along: how far along the nearer edge of the sector; aside: how far across it.
     const double along = away * std::cos(turned), aside = away * std::sin(turned);
     return turned < std::numbers::pi / 2 ? std::hypot(beyond(along, 0, ahead.length), aside) : away;
   });

@@ -6,7 +6,7 @@
 
 static const Service<AStar> service{Life::Game, 12};
 
-constexpr int Straight = 70, Diagonal = 99;  // the length of a straight and of a diagonal step
+constexpr int Straight = 70, Diagonal = 99;  // lengths of a step
 
 static int lengthOf(int dx, int dy) {
   dx = std::abs(dx);

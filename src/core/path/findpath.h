@@ -44,7 +44,8 @@ struct Extension {
   bool meetBlock = false;  // true: `point` is the last free place on the way, which may also be the end of the way
 };
 struct Extend {
-  bool ignoreMapRegion = false, distanceWithTargetPt = false;  // whether walls don't count; whether the distance begins at the target
+  // ignoreMapRegion: walls don't count; distanceWithTargetPt: the distance begins at the target
+  bool ignoreMapRegion = false, distanceWithTargetPt = false;
 };
 /// The place at that distance from the source, in the direction of the target.
 Extension getExtendPt(MapPoint source, MapPoint target, double distance, Extend how = {});

@@ -26,7 +26,8 @@ class Arrival {
   }
   static void tell(std::optional<i64> percent) {
     constexpr std::string_view name = "arrival";
-    constexpr float wide = 420, high = 28, left = 100, above = 48;  // where neither the login nor the main screen has anything
+    // the line stands where neither the login nor the main screen has anything
+    constexpr float wide = 420, high = 28, left = 100, above = 48;
     Widget& screen = the<Screen>().getRoot();
     if (!percent) return screen.removeMark(name);
     Widget& line = screen.mark(name, Widget::Kind::Label);

@@ -80,7 +80,8 @@ static bool isBehindWindow() {
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   // memory: seconds after which a sound is nearly forgotten; fresh: how many plays within that time make it clearly softer.
   constexpr double memory = 8, fresh = 5;
-  // The pitch changes in steps of the golden ratio: so it never comes back, nor is it close to the one before.
+  // golden: the pitch changes in steps of the golden ratio, so that it never comes back, nor is close to the one before. behindWindow: the
+  // share of loudness that is left behind a window.
   constexpr double golden = 0.618, behindWindow = 0.5;
   const Value& row = mixOf(name);
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
@@ -103,7 +104,7 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   tone->pan = how.pan;
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
-  // Fetched sounds have several variants of each kind. Without them there is one sound for each kind.
+  // If the sound itself wasn't fetched, plays the one that stands for all sounds of its kind.
   if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);
   if (!mixOf(name)["outside"]) ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);

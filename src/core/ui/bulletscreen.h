@@ -5,7 +5,7 @@
 struct BulletScreenConfig {
   enum Direction { Right2Left = -1, Left2Right = 1 } direction = Right2Left;
   double speed = 4;                                 // pixels by which a text moves each time: a whole number
-  double spawnDuration = 0.5, moveDuration = 0.03;  // seconds between two texts, and between two moves
+  double spawnDuration = 0.5, moveDuration = 0.03;  // seconds; spawnDuration: between two texts; moveDuration: between two moves
   bool isLoop = false;                              // whether the texts come again once all were shown
   bool randomLine = false;                          // whether a text takes any free lane, not always the uppermost
   float lineHeight = 0;                             // 0: as high as a text

@@ -59,7 +59,7 @@ void GameScene::hold() {
   const double now = the<Screen>().getAge();  // once a frame is enough, as keeping a picture takes long
   if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
-  constexpr double longest = 1.5;  // seconds: the connection may be lost before the new map is ready
+  constexpr double longest = 1.5;  // seconds until the picture goes in any case, as the connection may be lost before the new map is ready
   picture.opacity = 1;
   picture.visible = true;
   fadeAway(picture, longest);

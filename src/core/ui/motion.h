@@ -5,7 +5,7 @@
 /// asks for exactly the same motion, which then goes on. To show that pressing a button brings something, use button->flash(true).
 
 struct Swing {
-  float x = 10, y = 0;  // how far it swings to both sides of its place
+  float x = 10, y = 0;  // x, y: how far it swings to both sides of its place
   double time = 0.3, pause = 0.05;
 };
 void runArrowAction(W node, const Swing& swing = {});
@@ -13,7 +13,7 @@ void runArrowAction(W node, const Swing& swing = {});
 struct ArrowLook {
   std::string picture = "zhishi.png", text{};
   float x = 0, y = 0, rotation = 0;
-  bool left = false, upAndDown = false;  // whether it stands left of the widget; whether it swings up and down
+  bool left = false, upAndDown = false;  // left: it stands left of the widget; upAndDown: it swings up and down
 };
 void addArrow(W node, const ArrowLook& look = {});
 void removeArrow(W node);

@@ -17,7 +17,7 @@ PopupTurns::PopupTurns() : tick(every(rhythm, [this] { look(); })) {
 // --- popups
 
 void PopupTurns::onWaits(const Event::UIWaits&) {
-  constexpr double moment = 0.05;  // seconds: other popups may come at the same time
+  constexpr double moment = 0.05;  // seconds to wait for other popups that come at the same time
   soon = after(moment, [this] { giveTurn(); });
 }
 /// Whether nothing keeps the player from reading a popup. What a touch on it has opened, such as the tip of a prize or a question, may lie

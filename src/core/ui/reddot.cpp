@@ -14,8 +14,8 @@ namespace {
 /// The tree of badges. A row without a check is lit only by the rows below it.
 struct RedDotConfig {
   i64 id, parent_id;
-  std::span<const i64> sys_id;  // the check runs only while this system is open,
-  i64 mergetCnt, limitLevel;    // after that many merges of the server, and from that level of the player on
+  std::span<const i64> sys_id;  // the check runs only while this system is open
+  i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
 };
 
 /// Which method answers a check, and with which number it is called.

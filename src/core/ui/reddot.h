@@ -15,7 +15,7 @@
 /// A check only reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
 class RedDotManager : public Owner {
  public:
-  using Gate = Ask::isSystemClosed;  // kept as a question, since badges ask it all the time
+  using Gate = Ask::isSystemClosed;  // kept ready to be asked: building the question anew for each check would be slow
   /// The gates on the way to a badge, all of which must be open: that of the window, and those of the tabs that lead to the badge.
   struct Way {
     std::vector<Gate> gates{};

@@ -6,7 +6,7 @@ struct StarRow {
   i64 lit = 0, count = 10;
   std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";  // %s: the star's number
   bool hidesUnlit = false;
-  int litEffect = 0, unlitEffect = 0;  // loop on each lit, or unlit, star
+  int litEffect = 0, unlitEffect = 0;  // litEffect: loops on each lit star; unlitEffect: on each unlit one
   int raisedEffect = 0;                // bursts on each star that has become lit since the last call
   float side = 0;                      // the width and height of a star; 0: as large as its picture
   i64 of = 0;                          // what the stars belong to: if that has changed since the last call, none of them bursts

@@ -238,7 +238,7 @@ void ViewManager::darken() {
   BaseView* front = nullptr;
   size_t at = all.size();
   while (at && !front) front = modalWith(*all[--at]);
-  constexpr double fading = 0.15;  // seconds: a view that is answered at once hardly darkens the screen
+  constexpr double fading = 0.15;  // seconds in which the screen darkens: hardly at all behind a view that is answered at once
   mask.swallows = front != nullptr;
   mask.stopAllActions();
   if (front) {

@@ -67,7 +67,7 @@ class RowsBase {
   std::vector<Live> live;
   std::vector<float> tops;  // where rows of unequal height begin, and where the last one ends
   size_t perLine = 1, perPage = 0;
-  float wide = 0, high = 0;  // the distance from one cell to the next
+  float wide = 0, high = 0;  // wide, high: from one cell to the next, to the right and down
 };
 /// Whether two rows show the same entry. A struct whose numbers may change has a method isSame() for that.
 template <class T> bool isSameEntry(const T& a, const T& b) {

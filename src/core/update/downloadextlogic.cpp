@@ -16,11 +16,13 @@ static const Service<DownloadExtLogic> service{Life::Game, 33};
 static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
-constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // bytes a second, but mostSpeed is in kilobytes
+// lowSpeed, highSpeed: bytes a second; mostSpeed: kilobytes a second
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;
 constexpr size_t slots = 3;
 constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
-// Seconds until a failed tile is fetched again, longer after each failure: the map asks for it twice a second.
+// tileRests: seconds until a failed tile is fetched again, as the map asks for it twice a second; each failure adds as many. tileRestsMost:
+// the longest such pause.
 constexpr double tileRests = 10, tileRestsMost = 300;
 
 std::string address(std::string_view name, std::string_view v) {
@@ -89,7 +91,7 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .name = file,
         .download =
             {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed, .whole = Download::Database},
-        .tries = -1,                       // the first try is not counted: without its file map, nothing of a pack can be fetched
+        .tries = -1,                       // one try more than other files get: nothing of a pack can be fetched without its file map
         .ended = {std::move(callback)}});  // called also after a failure, as there may be an older file map
 }
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {

@@ -8,7 +8,7 @@ struct FileEntry {
   std::string name;      // where the client keeps it, below package/
   std::string filename;  // what the resource server calls it
   std::string md5;
-  i64 size = 0, row = 0, col = 0;  // rows and columns of a map picture that comes as tiles, else 0
+  i64 size = 0, row = 0, col = 0;  // row, col: how many rows and columns of tiles a map picture has; 0: it comes as one file
 };
 using FileMap = std::map<std::string, FileEntry, std::less<>>;
 

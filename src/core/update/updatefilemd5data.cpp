@@ -35,7 +35,7 @@ static void makeClientMap(const fs::path& installed, const fs::path& package) {
       db.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5OfFile(entry.path()), i64(entry.file_size())});
     });
   }
-  // Files of earlier downloads hide the installed ones, but no record says any more what they are.
+  // Files of earlier downloads hide the installed ones, but no record says any more what they are. Without an MD5, they count as outdated.
   eachFile(package, [&](auto&, const std::string& name) { db.excuteNonQuery("update fileMap set md5 = '' where filename = ?", {name}); });
   const int result = db.excuteNonQuery("commit");
   db.close();

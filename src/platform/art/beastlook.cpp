@@ -100,7 +100,8 @@ bool flies(const BeastLook& s) { return anatomyOf(s.build).flies; }
 /// Turns a beast that nobody rides a little more to its side: from before or behind, it would look short beside others.
 static float shownTurn(const BeastLook& s, int turn) {
   constexpr float before[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
-  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};  // seen from its side, a wing would hide the body
+  // turns flying beasts away from their side, where a wing would hide the body
+  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};
   return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
 }
 SDL_Surface* drawBeast(const BeastLook& wanted, const BeastPose& pose, int side) {

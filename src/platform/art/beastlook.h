@@ -41,7 +41,7 @@ struct BeastLook {
   Colour coat, mane;        // mane: also the colour of feathers, bristles and fins
   Colour face{0, 0, 0, 0};  // transparent: the face has the colour of the coat
   BeastKind build = BeastKind::Horse;
-  float legs = 1, girth = 1;  // compared with a horse: the length of its legs, and how thick it is
+  float legs = 1, girth = 1;  // compared with a horse; legs: how long its legs are; girth: how thick it is
   bool saddled = true;
 };
 constexpr int beastSteps = 8;  // the pictures of a walk; one more shows it standing still

@@ -68,7 +68,8 @@ class Surface {
   Ink at(int x, int y) const { return has(x, y) ? inks[placeOf(x, y)] : Ink{}; }
 
  private:
-  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;  // length of a hair, as a share of its ball's fur, and how much that differs
+  // usualHair: length of a hair, as a share of its ball's fur; hairDiffers: how much that length differs
+  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;
   bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
   size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
   void put(const Ball& b, int number, std::vector<float>& depths, std::vector<int>& nearest) const {

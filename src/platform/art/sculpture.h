@@ -31,7 +31,7 @@ inline float chance(unsigned n) {
 
 /// Limbs are made of many balls. This is one of them, as it lies in the picture.
 struct Ball {
-  float x, y, far;  // its middle and its radius, in pixels
+  float x, y, far;  // pixels; x, y: its middle; far: its radius
   // depth: how near to us its middle is; down: how far towards us it stands on the ground; thick: its radius. All three are in the figure's
   // own measure.
   float depth, down, thick;

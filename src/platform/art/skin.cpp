@@ -163,7 +163,8 @@ Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
 }
 /// A window: its frame has an ornament between two bars of bronze, and within it the landscape behind can be seen.
 Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
-  constexpr float middle = 15, reach = 30;  // the middle and the end of a corner's plate, from the frame's outer corner
+  // middle: from the frame's outer corner to the middle of the plate on that corner; reach: how far the plate reaches from there
+  constexpr float middle = 15, reach = 30;
   const auto inner = [&](Point q) { return box(q, w, h, 2); };
   const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };

@@ -298,7 +298,9 @@ static i64 lastToGo(const auto& textures, float most) {
 /// Frees pictures that weren't used lately: only a few in each frame, as hundreds would hold it up, but more if new pictures come faster
 /// than that.
 void Canvas::dropUnused() {
-  constexpr float limit = 48 << 20, most = 64 << 20;  // bytes, for a window as large as the design
+  // Bytes, for a window as large as the design. limit: from here on, old pictures are dropped; most: the same, while others that were
+  // dropped still have to be freed.
+  constexpr float limit = 48 << 20, most = 64 << 20;
   constexpr i64 recent = 60;
   constexpr int freedInAFrame = 8;
   const float larger = std::max(scale, scale * scale);  // pictures grow in width and in height
@@ -522,7 +524,7 @@ void Canvas::send(std::span<const Rect> parts) {
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, &to);
-    constexpr Uint64 unseen = 500;  // milliseconds; a display that somebody sees never takes that long
+    constexpr Uint64 unseen = 500;  // milliseconds: if a picture takes longer, nobody sees the window
     const Uint64 begun = SDL_GetTicks64();
     SDL_RenderPresent(renderer);
     // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a

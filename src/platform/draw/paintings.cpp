@@ -64,7 +64,7 @@ struct Cut {
   bool onBlack = false;              // whether its black background becomes transparent
   bool fades = false;                // whether its lower edge fades, as it ends at somebody's waist
   float light = 0.92f;               // below 1 is brighter
-  bool left = false, right = false;  // whether the painting is cut off at that side, which then fades
+  bool left = false, right = false;  // whether the painting is cut off at its left, or at its right; that side then fades
   bool leafy = false;                // whether such a side ends in leaves, not in a straight line: for trees
   const Tone* cloth = nullptr;       // a colour for what somebody wears
   float collar = 0;                  // where these clothes begin: 0 is the upper edge, 1 the lower one
@@ -187,7 +187,8 @@ SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int wi
   }
   return cutOut(grown ? *grown : from, cut, tone, width, height);
 }
-/// How far from the side of a picture a tree's leaves end, from 0 to 2. `down` is how far below the upper edge that is.
+/// How far from the side of a picture a tree's leaves end: from 0 to 2 times the width of the soft edge. `down` is how far below the
+/// picture's upper edge that is, as a share of its height.
 float ragged(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
   constexpr float fading = 0.14f;  // share of the height

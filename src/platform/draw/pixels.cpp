@@ -162,7 +162,7 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
 /// A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group would
 /// take as long as several whole ones.
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
-  constexpr int apart = 16, worth = 8;  // pixels: a smaller gap, or a shorter opaque part, costs less than another streak
+  constexpr int apart = 16, worth = 8;  // pixels; apart: a smaller gap costs less than another streak; worth: so does a shorter opaque part
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
     const std::span line(row(&picture, y), size_t(picture.w));
@@ -187,7 +187,7 @@ static const std::uint32_t* mirrored(const std::uint32_t* from, int count, std::
 /// Asks the processor to fetch a later row now. In a crowd the pictures are large, and each is drawn only once in a frame: without this,
 /// the processor would wait for nearly every row.
 static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, int count) {
-  constexpr int rows = 3, atOnce = 16;  // how many rows ahead; the pixels that one fetch brings
+  constexpr int rows = 3, atOnce = 16;  // rows: how many rows ahead; atOnce: how many pixels one fetch brings
   const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;
   for (int i = 0; i < count; i += atOnce) __builtin_prefetch(later + 4 * i);
 }

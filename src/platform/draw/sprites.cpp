@@ -109,7 +109,7 @@ std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, doub
     if (!first) first = motionOf(sheet, act);
   }
   if (!first) return {};
-  constexpr double slowly = 3;  // a figure that stands just breathes
+  constexpr double slowly = 3;  // how many times as slowly a standing figure moves: it only breathes
   const int count = int(first->pieces.size());
   const i64 i = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);
   Pose pose{act, 0, direction};

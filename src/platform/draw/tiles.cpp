@@ -47,7 +47,7 @@ const std::vector<TilesOfGrowth>& growths() {
 
 constexpr int floors = 8, floorWidth = 64, floorHeight = 32, floorPixels = floors * floorWidth * floorHeight;
 struct InDiamond {
-  int column, line, x, y;  // which diamond, and the place in it
+  int column, line, x, y;  // column, line: which diamond; x, y: the place in it
 };
 /// Finds the diamond that holds a pixel of the ground. Around each diamond of a grid lie four others, one at each corner.
 InDiamond diamondAt(int x, int y) {

@@ -35,8 +35,9 @@ void AudioPlayerManager::openDevice() {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
-  Mix_Init(MIX_INIT_OGG);                // must come before several threads read files
-  while (!SDL_GetTicks()) SDL_Delay(1);  // the mixer notes at what time a sound is paused, and takes 0 for a sound that isn't
+  Mix_Init(MIX_INIT_OGG);  // must come before several threads read files
+  // the clock must not be at 0: the mixer notes when a sound was paused, and takes 0 for "not paused"
+  while (!SDL_GetTicks()) SDL_Delay(1);
   Mix_AllocateChannels(int(voices.size()));
   const auto finish = [](void* player, Uint8* mix, int bytes) {
     auto& own = *static_cast<AudioPlayerManager*>(player);

@@ -4,7 +4,7 @@
 struct HttpRequest {
   std::string url{};
   std::optional<std::string> body{};   // makes the request a POST
-  std::string partName{}, partFile{};  // to post a file as part of a form: the part's name, and the file's path
+  std::string partName{}, partFile{};  // to post a file as part of a form; partName: the part's name; partFile: the file's path
   double timeout = 30;                 // seconds for the whole exchange
   size_t longest = size_t(32) << 20;   // bytes: a longer answer is an error
 };

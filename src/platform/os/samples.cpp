@@ -47,7 +47,9 @@ void level(Samples& sound) {
   constexpr double wanted = 0.12, most = 64, highest = 1.5 * 32767;
   // Lengths of the fades at both ends: some files break off in the middle of a tone.
   constexpr double begins = 0.004 * samplesPerSecond, ends = 0.05 * samplesPerSecond;
-  constexpr double mellow = 0.4, shrill = 0.4;  // softens what is above 4 kHz: coins and blades ring there, and are heard hundreds of times
+  // Softens what is above 4 kHz, as coins and blades ring there, and are heard hundreds of times. mellow: this value divides the sound at 4
+  // kHz; shrill: the share that is left of what is above.
+  constexpr double mellow = 0.4, shrill = 0.4;
   centre(sound);
   removeRumble(sound);
   double peak = 1;

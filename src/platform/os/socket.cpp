@@ -93,7 +93,7 @@ class Line : public std::enable_shared_from_this<Line> {
     return socket;
   }
   int reach(const addrinfo& a) {
-    const int patience = a.ai_next ? 2000 : 10000;  // milliseconds; of several addresses, one may lead nowhere
+    const int patience = a.ai_next ? 2000 : 10000;  // milliseconds: shorter if there are other addresses to try, as one may lead nowhere
     const int socket = ::socket(a.ai_family, a.ai_socktype | SOCK_NONBLOCK | SOCK_CLOEXEC, a.ai_protocol);
     if (socket < 0) return -1;
     const int on = 1;

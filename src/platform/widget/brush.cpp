@@ -60,6 +60,8 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
   const int period = Skin::periodOf(detail), piece = 4 * period,
             side = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
+  // The kept picture lacks `cut` columns of the middle, a whole number of the pattern's periods. It is drawn again and again, each time one
+  // `piece` further to the right, until the plate has its full width.
   const int cut = std::max(0, width + 2 * margin - 2 * side - piece) / period * period, kept = width - cut;
   const auto& drawn =
       canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .scale = int(detail * 64), .colour = colour, .shade = shade},

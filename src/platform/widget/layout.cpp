@@ -113,8 +113,8 @@ class LayoutReader {
  private:
   struct Open {
     Widget* widget = nullptr;
-    int first = 1, last = 1;  // item_1..6: the line and what is below it stand for several widgets
-    int right = 0, down = 0;  // pixels from one of them to the next
+    int first = 1, last = 1;  // for item_1..6: 1 and 6, as the line and what is below it stand for six widgets
+    int right = 0, down = 0;  // pixels from one of them to the next; right: to the right; down: downwards
     std::string name{};
   };
   [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, where)); }
@@ -299,7 +299,7 @@ class LayoutReader {
     bool said = false;
     const auto collect = [&](auto& self, Widget& w) -> void {
       said = said || w.getIntParam("main");
-      if (w.kind == Kind::List) return;               // a list's buttons come again in each row
+      if (w.kind == Kind::List) return;               // none of a list's buttons can stand out, since they come again in each row
       const bool speaks = countLetters(*w.text) > 1;  // a button with "+" or "<" only helps with something
       if (w.kind == Kind::Button && w.picture->empty() && speaks && !w.params.contains("tab") && !w.params.contains("main"))
         bySize[{w.height, w.width}].push_back(&w);

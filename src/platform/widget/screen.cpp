@@ -283,7 +283,7 @@ bool Screen::takeEvents() {
           editor.compose("");
           touches.letGo();
         }
-        // While the player is away, a phone ends the programs that hold most memory.
+        // Frees pictures that aren't in use: while the player is away, a phone ends the programs that hold most memory.
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);

@@ -85,8 +85,9 @@ class Screen {
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true, hidden = false;
-  double settles = 0;                // seconds until the window's new size counts as its last
-  double held = 0, ready = 0;        // seconds for which the picture of that size has been awaited, and has been complete
+  double settles = 0;  // seconds until the window's new size counts as its last
+  // seconds; held: since the old picture is stretched to the new size; ready: since nothing is left to load
+  double held = 0, ready = 0;
   const Widget* written = nullptr;   // the edit box that the input method writes into
   std::unordered_set<int> usedKeys;  // keys that are down and were used here, as for writing: keyChanged isn't called for them
   std::unique_ptr<Widget> root;

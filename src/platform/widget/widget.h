@@ -58,7 +58,7 @@ struct WidgetLook {
   bool clips = false, framed = false;
   bool autoWidth = false, autoHeight = false;  // whether it is as large as its text, its picture or what it places
   bool repeats = false;                        // a finger that stays on it clicks again and again
-  int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds
+  int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds; gap: pixels between two widgets
   int order = 0;                               // its place among its siblings: those with a larger number stand in front
   std::map<std::string, i64, std::less<>> params;
 

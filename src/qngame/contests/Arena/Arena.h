@@ -95,7 +95,8 @@ class KingContest : public Arena {
 
   struct Season {
     i64 number = 1;
-    double left = 0, untilSettlement = 0;  // seconds; below 0 when the season is over
+    // seconds; left: until the next season begins; untilSettlement: until this one is decided, two hours earlier, and below 0 after that
+    double left = 0, untilSettlement = 0;
   };
   Season getSJAndLastTimeStamp() const;
   bool isjinSai() const;

@@ -31,7 +31,7 @@ struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;
   i64 stage_prize_bit = 0;  // segments whose prize has been taken
-  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: the player's new place; higher: they are off the list
+  i64 drop_super_rank = 7;  // 0: nobody has taken the player's place; 1 to 5: the player's new place; higher: the player is off the list
 };
 struct king_rank_info {  // the supreme list
   List ids, ranks, combats, looks;

@@ -35,6 +35,7 @@ i64 placeOf(Session& s, i64 id) {
   const auto at = std::ranges::find(kings, id);
   return at == kings.end() ? 0 : at - kings.begin() + 1;
 }
+/// The king with that id, whose last three digits are the opponent's number.
 Opponent kingOf(Session& s, i64 id) {
   auto king = arena::opponentAt(id % 1000);
   king.id = id;
@@ -253,7 +254,7 @@ void arena::buyChallenges(Session& s, i64 count) {
   giveChallenges(s, count);
 }
 static const EntryBack challenge{SUPER_KING_MAP, [](Session& s) { giveChallenges(s, 1); }};
-/// A player who beats a king swaps places with them.
+/// A player who beats a king gets the king's place, and the king gets the player's.
 void arena::endAtHome(Session& s, const Match& match, bool victory) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;

@@ -166,7 +166,7 @@ TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
   }
   EXPECT_LT(life, 1);
 }
-/// Late in the game, one blow does as much damage as players have life.
+/// Late in the game, a player's attack is as high as a player's life. Duels must soften blows: otherwise the first one would decide.
 TEST(Duels, nobodyFallsAtTheFirstBlow) {
   for (const double attack : {1e2, 1e4, 1e6}) {
     Might player{.job = Mage};
@@ -296,7 +296,7 @@ TEST_F(Arenas, aRefusedMatchAtHomeSaysWhy) {
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 
-/// The page leads hunters to the town, so its badge calls them on a hunt, too.
+/// The page itself brings hunters to the town. So its badge must also be lit while the player hunts.
 TEST_F(Arenas, theBadgeCallsWhereverThePlayerMayLeave) {
   constexpr i64 field = 105, bossLand = 154, practiceRoom = 521;
   for (auto [map, calls] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
@@ -305,7 +305,7 @@ TEST_F(Arenas, theBadgeCallsWhereverThePlayerMayLeave) {
     EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), calls) << map;
   }
 }
-/// The contest calls players during their hunt.
+/// The contest calls players who are hunting. Matches are made in the town, so the page must offer to bring them there.
 TEST_F(Arenas, theCallLeadsHuntersToTheTown) {
   constexpr i64 field = 105, bossLand = 154;
   for (const i64 map : {field, bossLand}) {
@@ -339,7 +339,7 @@ TEST_F(Arenas, aLostPlaceIsShownUntilThePlayerReacts) {
   the<ViewManager>().close("SuperKingRaceFailTip");
   EXPECT_FALSE(waits());
 }
-/// After a merge, a season of the arena ends in the middle of a week of the server.
+/// After a merge, a season of the arena ends in the middle of a week. The notice of a place lost in that season must end with it.
 TEST_F(Arenas, aPlaceLostInAnEarlierSeasonIsNotShown) {
   auto& calendar = getServer().calendar;
   const auto onDay = [&](i64 sinceMerge) {
@@ -456,9 +456,9 @@ TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
     fightAll(0);
   }
   EXPECT_GE(contest().getMyScroe(), SuperKingRaceConst::ZZDT_SCROLE);
-  getServer().calendar.ahead += 9 * Time::hour;
+  getServer().calendar.ahead += 9 * Time::hour;  // a used challenge comes back each hour
   step(0.2);
-  constexpr i64 second = 3002;
+  constexpr i64 second = 3002;  // the king in the second place
   fightAll(second);
   const i64 rank = the<SuperKingRaceController>().getMyRank();
   ASSERT_GT(rank, 0);
@@ -749,7 +749,8 @@ TEST_F(Arenas, noWindowCoversAFight) {
   ASSERT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("ChallengelBaseView"));
 }
-/// The two arenas each have a list of ranks. The list of one stays open behind the window of the other.
+/// Each of the two arenas has a list of ranks. While one arena's list is open behind the other arena's window, a press must count for the
+/// arena in front.
 TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
   struct Way {
     const char *window, *page, *list, *buy;

@@ -77,7 +77,8 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
   if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
   setQZHH(m.index, m.guild_id, m.name);
-  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;  // after a lost connection the server sends all flags again
+  // no news: after a lost connection, the server sends all flags again
+  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }

@@ -98,7 +98,8 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-/// One of the prizes comes from the activity hall, for the first lord after a merge. Its page is gone when the player comes back.
+/// One of the prizes comes from a page of the activity hall, for the first lord after a merge. The lord must get it even if that page is
+/// gone when the player comes back.
 TEST_F(DragonCity, anAbsentLordGetsAllPrizes) {
   constexpr i64 ofFirstKing = 60430031;
   auto& calendar = getServer().calendar;
@@ -142,7 +143,7 @@ TEST_F(DragonCity, openRanksShowTheResultOfTheWar) {
   at(20261227'210000);
   EXPECT_NE(first(), before);
 }
-/// Players who leave the flags alone find the other guilds ahead of their guild.
+/// A flag must bring points to the guild that holds it. Players who leave the flags alone find the other guilds ahead of theirs.
 TEST_F(DragonCity, flagsCountForTheirHolders) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;
@@ -292,7 +293,7 @@ TEST_F(DragonCity, autoBattleFightsEnemiesBesideThePlayerFirst) {
 /// Enemies who come close to the player, the hero or the summon must strike, and not just run past.
 TEST_F(DragonCity, enemiesStrikeWhomTheyPass) {
   struct Blows : Owner {
-    // by fighter: how many seconds they have stood beside the player or a companion without a blow from either side
+    // for each fighter: for how many seconds this one has stood beside the player or a companion without a blow from either side
     std::map<i64, double> since{};
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) { since[e.attacker] = since[e.role_id] = 0; }
@@ -475,7 +476,7 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   at(20261230'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
-/// Other events make room for the war that evening.
+/// The war must be held once on that day, even on a Sunday, when the weekly war is held, too. Other events make room for it.
 TEST_F(DragonCity, isHeldOnTheSixthDayAfterEachMerge) {
   for (const i64 merges : {1, 2, 3})
     for (const i64 date : {20261230, 20270103}) {  // a Wednesday, and a Sunday, when the weekly war is held, too
@@ -484,8 +485,8 @@ TEST_F(DragonCity, isHeldOnTheSixthDayAfterEachMerge) {
       EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges << ", " << date;
     }
 }
-/// After the connection is lost, the player fights on at home, where the war is held, too. Afterwards they return to where they were before
-/// the journey.
+/// If the connection is lost, the player must be able to fight on at home, where the war is held, too. Afterwards, the player must return
+/// to where the journey to the other server began.
 TEST_F(DragonCity, aVisitorFightsOnAtHomeAfterALostConnection) {
   constexpr i64 villa = 2002;
   const i64 home = the<MainPlayData>().mapId;

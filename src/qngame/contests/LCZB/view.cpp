@@ -241,7 +241,7 @@ class mainLCZBPanel : public BaseView {
     const auto places = table<BossPosition>().group(city);
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
-    constexpr i64 before = 2;  // how many cells from the flag the player stops: nearer, its cloth would cover them
+    constexpr i64 before = 2;  // how many cells from the flag the player stops: nearer, its cloth would cover the player
     the<SceneController>().orderToFight(city, {place->x, place->y}, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }

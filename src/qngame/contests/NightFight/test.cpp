@@ -179,7 +179,7 @@ TEST_F(NightFight, firstPlaceHasToBeEarned) {
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
 }
-/// Late in the game, one blow does as much damage as players have life.
+/// Late in the game, a player's attack is as high as a player's life. The battle must soften blows: otherwise everybody would fall at once.
 TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   using enum Attr;
   auto& has = session().character.part<Characters>().of(OfPlayer).attributes;

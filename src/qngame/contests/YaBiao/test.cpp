@@ -89,7 +89,7 @@ TEST_F(Escorts, areNotCountedWhileThePlayerIsInAFight) {
   ASSERT_EQ(the<MainPlayData>().mapId, map);
   EXPECT_EQ(now().left, left);
 }
-/// One escort once took a newcomer from level 12 to level 75.
+/// Newcomers must be refused: one escort once took a player from level 12 to level 75.
 TEST_F(Escorts, needATurnOfReincarnation) {
   setTurns(session(), OfPlayer, 0);
   step(0.3);
@@ -115,7 +115,7 @@ TEST_F(Escorts, newcomersAreNotLedToTheMaster) {
     if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
   }
 }
-/// After each earlier escort the player stays in the town, to begin the next one.
+/// After each earlier escort, the player stays in the town to begin the next one. After the last one, nothing would be left to do there.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);
@@ -185,7 +185,8 @@ TEST_F(Escorts, showNoPrizeIfTheConnectionIsLostBeforeTheMaster) {
   EXPECT_FALSE(now().cart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
-/// Players once didn't see the prize, and stood idle in their field.
+/// If the master's answer is lost with the connection, the prize must be shown later. Players once never saw it, and stood idle in their
+/// field.
 TEST_F(Escorts, aLostAnswerOfTheMasterIsShownLater) {
   countToday(session(), escortsOfTheDay, 2);
   line().atOnce = 20;

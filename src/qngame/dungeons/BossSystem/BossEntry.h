@@ -50,7 +50,7 @@ struct BossUses {
 BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());
-BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many they may revive
+BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many are allowed
 
 /// The ancient ruins have nine tasks; each boss that falls there finishes one. After the last task, the player may open the chaos behind
 /// the ruins.

@@ -9,11 +9,12 @@ struct BossMapData {
   i64 mapId, type;
   i64 req_level, req_data, min_condition, max_condition;  // the meaning depends on the kind of bosses (BossEntry.cpp)
   i64 req_privilege, req_vip;                             // req_privilege: 1 for the week card, 2 for the month card
-  i64 req_itemtype, req_itemtype_num, req_num;  // which scroll the player needs, and how many; for personal bosses the number is req_num
-  i64 req_money;                                // the price in yuanbao
-  i64 spend_type, spend_num;                    // spend_type: what entering uses up, 1 challenge tokens, 4 stamina
+  // req_itemtype: which scroll the player needs; req_itemtype_num: how many; for personal bosses, req_num says how many
+  i64 req_itemtype, req_itemtype_num, req_num;
+  i64 req_money;              // the price in yuanbao
+  i64 spend_type, spend_num;  // spend_type: what entering uses up, 1 challenge tokens, 4 stamina
   i64 req_start_days, max_day_limit, req_merge_days, req_merge_times, max_open;
-  i64 suoyin_id, monster_id;  // the map's groups of bosses, or its only boss
+  i64 suoyin_id, monster_id;  // suoyin_id: the map's groups of bosses; monster_id: the boss of a map that has only one
   i64 total_times;            // how often a player may enter in a day
   i64 is_reward_map, active_teleport_id;
   std::span<const i64> owner_prize_types, owner_prize_nums, shared_prize_types, shared_prize_nums;

@@ -175,6 +175,7 @@ std::optional<i64> Me::getWantedState(i64 boss) const {
   const std::pair<i64, i64> series[] = {{WANTED_BY_MOUNTS, BossSystemConst::x_horse_map_2_index(map)},
                                         {WANTED_BY_WINGS, BossSystemConst::x_wings_map_2_index(map)}};
   for (auto& [key, index] : series)
+    // Today's wanted boss is kept as the place of its map in the series times 100, plus the last two digits of its id.
     if (index && daily[key] == index * 100 + boss % 100) return daily[WANTED_BOX + key];
   return {};
 }

@@ -140,7 +140,7 @@ class BossSystemController : public BaseController {
 
   struct State {
     size_t stored = 0;                          // how many prizes wait for room in the bag
-    Numbers refresh, mirror, alive, freeEntry;  // keyed by boss, boss, monster type and map
+    Numbers refresh, mirror, alive, freeEntry;  // refresh, mirror: by boss; alive: by monster type; freeEntry: by map
     std::map<i64, Numbers> elites;              // living elites, by map and look
     std::map<i64, std::set<i64>> red;           // bosses that wait for the player, by kind
     std::set<BossType> changed;                 // kinds whose notices have to be judged again

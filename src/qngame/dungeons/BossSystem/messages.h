@@ -23,7 +23,8 @@ enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES,
 constexpr i64 PRIVILEGE_BOSS_USES = 10;  // + a tier: whether the player has challenged its boss today; also keys of MODULE_TYPE_HIGH_BOSS
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
-// Keys of MODULE_TYPE_SCZL: the tier of sponsorship that lets the player revive bosses, and how many they have revived today.
+// Keys of MODULE_TYPE_SCZL. BOSS_REVIVER: the tier of sponsorship that lets the player revive bosses; BOSSES_REVIVED_TODAY: how many bosses
+// were revived today.
 constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;
 
 constexpr HudButton BUTTON_KUAFU{7};

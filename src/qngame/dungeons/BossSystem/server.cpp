@@ -115,7 +115,7 @@ bool openWantedBox(Session& s, i64 series) {
   if (!std::ranges::count(wantedSeries, series) || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
   const i64 land = wantedLand(series, moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100);
   for (auto& prize : BossSystemConst::TASK_AWARD(land)) Belongings(s).give(prize.item_type, prize.item_num);
-  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);  // 2: the box was taken
   return true;
 }
 bool openTempleBox(Session& s) {
@@ -131,7 +131,8 @@ bool openTempleBox(Session& s) {
   return true;
 }
 
-/// Today's wanted boss of a series: one of the four on the highest map that the player may enter.
+/// Today's wanted boss of a series: one of the four on the highest map that the player may enter. It is kept as one number: the place of
+/// its map in the series times 100, plus the last two digits of the boss's id.
 i64 wantedOf(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;
   i64 place = 1;
@@ -245,6 +246,8 @@ const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::q
       }
   s.send(answer);
 }};
+/// Sends how many elites a map has, by look. On these maps, monsters with a number below 100 are elites. All count as alive, since fallen
+/// elites are soon back.
 const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
   std::map<i64, i64> looks;
   for (auto& point : table<BossPosition>().group(m.map_id))
@@ -410,7 +413,8 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // adapted to the player, who meets the guard only once
+                            // just strong enough for a fair fight, since the player meets the guard only once
+                            .foes = {{.monster = guard.monster, .odds = fairOdds}},
                             .toLoot = timeToLoot,
                             .ended = [firstMap](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
@@ -433,14 +437,15 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
-/// Gives a wanted boss's box, but only one a day, however often the boss is beaten.
+/// Lets the player take the box of a wanted boss, but only once a day, however often the boss is beaten. Today's wanted boss is written as
+/// wantedOf() returns it.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
   for (i64 series : wantedSeries) {
     const bool isWanted = nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100;
     if (isWanted && !moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series))
-      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
+      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);  // 1: the box waits
   }
 }
 }  // namespace
@@ -492,7 +497,7 @@ void renewCopy(Session& s, i64 map) {
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
   if (!isBoss(monster)) return false;
-  // Bosses of the heaven pass can be fought again at any time, for another star.
+  // Bosses of the heaven pass never stay away: they can be fought again at any time, for another star.
   if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;
   const auto map = mapOf(getMapIdByBossId(monster));
   return map && map->kind() == YWBOSS;

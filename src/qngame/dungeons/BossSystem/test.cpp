@@ -1082,7 +1082,7 @@ TEST_F(BossFalls, anyPlayerCanBeatAPublicBoss) {
   EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "the life that the player has taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
-/// The player would stand there alone, and nothing would lead them out.
+/// Nobody may enter while the boss is dead: the player would stand there alone, and nothing would lead out.
 TEST_F(BossFalls, nobodyEntersThePersonalMapOfADeadBoss) {
   constexpr i64 boss = 3810200, land = 381;
   for (const bool rests : {true, false}) {
@@ -1255,7 +1255,8 @@ TEST_F(BossFalls, aDeadBossIsStillDeadForReturningPlayers) {
   world.enterMap(map);
   EXPECT_EQ(world.lifeOfFoes(boss), 0);
 }
-/// The bosses for a player's week card or month card stand on top of the list, even those for later turns.
+/// With a week card or a month card, the bosses for its holders stand on top of the list, even those for later turns. The page must choose
+/// one that the player may already fight.
 TEST_F(Boss, cardHoldersAreShownABossThatTheyMayFight) {
   constexpr i64 weekCard = 201, monthCard = 202;
   login(Warrior, 79);

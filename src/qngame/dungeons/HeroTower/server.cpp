@@ -23,7 +23,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const i64 floor = TowerProgress(player).highest + 1;
   if (!canClimb(player)) return s.refuse("不满足挑战条件");
   s.refuse(enterDungeon(s, {.map = towerMap,
-                            // adapted to the player, who is too strong for it by now
+                            // just strong enough for a fair fight: the player would beat the guard of the table at once
                             .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
                             .seconds = mostSeconds,
                             .toLoot = 0,  // the client has its own delay before it shows the result

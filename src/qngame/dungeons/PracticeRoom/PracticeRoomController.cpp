@@ -32,7 +32,7 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   checkJiaochangQP();
   warnWhenFull();
 }
-/// Warns the player once when they have almost as many drill points as they can store. Players in a dungeon or a war are warned afterwards.
+/// Warns the player once when there is hardly room for more drill points. Players in a dungeon or a war are warned afterwards.
 void PracticeRoomController::warnWhenFull() {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   if (isActivityMap(the<MainPlayData>().mapId)) return;

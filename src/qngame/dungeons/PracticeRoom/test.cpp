@@ -99,7 +99,8 @@ TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
-/// The page is part of two windows: an icon on the main screen opens one of them, the command that leads to training opens the other.
+/// The page is part of two windows: an icon on the main screen opens one of them, the command that leads to training opens the other. The
+/// command must find the page even while it is open in the first one.
 TEST_F(DrillGround, theCommandForTrainingFindsThePage) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi);

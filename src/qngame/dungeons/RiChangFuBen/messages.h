@@ -53,7 +53,7 @@ constexpr i64 clearedGradeOf(i64 map) { return 2000 + map; }
 /// A way into a dungeon; func sends the request while the curtains are closed.
 struct FubenEntry {
   std::function<void()> func{};
-  i64 level = 0, jie = 0;  // a floor or a grade, which is shown beside the dungeon's name
+  i64 level = 0, jie = 0;  // shown beside the dungeon's name; level: its floor; jie: its grade; 0: it has none
 };
 namespace Open {
 struct FubenEnterEffect {

@@ -16,7 +16,7 @@
 namespace {
 using namespace RiChangFuBenConst;
 constexpr i64 guards = 10, guard = 4010001;
-// how strong the boss is: adapted to the player, who comes each day and would soon be too strong for it
+// The player's odds against a boss (blow.h). They are better than fair, since its guards fight, too.
 constexpr double amongGuards = 1.5 * fairOdds;
 
 const KeptNumbers numbers{MODULE_TYPE_EXP_COPY};

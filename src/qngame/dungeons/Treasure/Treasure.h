@@ -68,7 +68,7 @@ struct open_gb_box {
 namespace TreasureConst {
 constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
 constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
-// how many appraisals of maps are free each day, and after how many the best map is certain
+// GRATIS_COUNT: how many appraisals of maps are free each day; PRECIOUS_COUNT: after how many the best map is certain
 constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;
 /// The box in each vault that shows a hint, since the player should open it first.
 struct FirstBox {

@@ -38,7 +38,8 @@ void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_fla
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
-  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a player who leaves a vault loses its boxes
+  // Leaving a vault costs its boxes. So the player is asked to leave first, and isn't led away.
+  if (the<RiChangFuBenController>().mustLeaveFirst()) return;
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().orderTo(map, cell, guard([this, item_type](bool) { dig(item_type); }));

@@ -4,9 +4,9 @@
 #include "qngame/dungeons/Treasure/Treasure.h"
 
 /// Where treasure maps have led the player: to a field and, after the dig, perhaps to a vault. The vault keeps its boxes until the player
-/// leaves, even if they use the next map there.
+/// leaves, even if the player uses the next map there.
 struct Digging {
-  i64 item_type = 0, map = 0;  // the map that the player is using, and the field to which it leads
+  i64 item_type = 0, map = 0;  // item_type: the treasure map that the player is using; map: the field to which it leads
   MapCell cell{};
   i64 vault = 0;              // the item type of the map that has led to a vault; 0: none
   std::vector<bool> taken{};  // which boxes of the vault are open; empty until the player has entered

@@ -54,7 +54,8 @@ struct LordChapter {
 const std::vector<LordChapter>& getLordRoadConf();  // in their order, from chapter 1 on
 
 struct LordRoad {
-  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the chapter after which the trial opens, and the number of its stages
+  // WZSL_OPEN_STAGE: the chapter after which the trial opens; WZSL_MAX_STAGE: how many stages the trial has
+  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;
   const PlayerFacts& who;
   explicit LordRoad(const PlayerFacts& who) : who(who) {}
   i64 getCurStage() const;

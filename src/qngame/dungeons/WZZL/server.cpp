@@ -101,7 +101,8 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   const Can begun = enterDungeon(s, {.map = map,
                                      .foes = {{.monster = now.row()->boss_type,
                                                .life = double(now.bossHp) / double(now.bossMaxHp),
-                                               .odds = fairOdds}},  // adapted to the player, who is too strong for it by now
+                                               // just strong enough for a fair fight: the player would beat the boss of the table at once
+                                               .odds = fairOdds}},
                                      .seconds = 90,
                                      .toLoot = timeToLoot,
                                      .alwaysEnds = true,

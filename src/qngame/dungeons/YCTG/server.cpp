@@ -87,7 +87,7 @@ Can fight(Session& s, i64 level) {
   if (const Can reached = isReached(pass, *row); !reached) return reached;
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = pass.isHelped();
-  // bosses are adapted to the player, who is too strong for them by now
+  // Bosses are just strong enough for a fair fight: the player would beat those of the table at once.
   const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},

@@ -304,8 +304,8 @@ TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
   EXPECT_TRUE(HeavenPass(myself()).hasHelp());
   EXPECT_EQ(lifeOfBoss(), alone);  // the help comes only once
 }
-/// The guards of all levels have the same monster level, but their loot depends on the player's turns of reincarnation. From six turns on,
-/// there is new gear at every second turn.
+/// The guards of all levels have the same monster level, so their loot must depend on the player's turns of reincarnation. From six turns
+/// on, there is new gear at every second turn.
 TEST_F(HeavenPasses, guardsLeaveGearThatSuitsThePlayer) {
   constexpr i64 guard = 6020001, turn = 10000, turns = 16;
   setTurns(session(), OfPlayer, turns);

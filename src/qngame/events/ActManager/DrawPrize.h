@@ -7,7 +7,7 @@
 /// A possible prize of a draw, as its page lists it.
 struct DrawPrize {
   i64 itemtype, num;
-  std::optional<bool> doubled, sure;  // doubled: whether it is marked as rare; sure: as one of the best
+  std::optional<bool> doubled, sure;  // doubled: whether the prize is marked 稀有, rare; sure: whether it is marked 大奖, grand prize
   bool operator==(const DrawPrize&) const = default;
 };
 void showWon(const Event::PuzzleResult& won, int perLine = 0);

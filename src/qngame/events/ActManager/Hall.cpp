@@ -56,12 +56,14 @@ std::vector<ActStage> stagesOf(const Value& table) {
   for (auto& [id, days] : all.numbered) add(id, days);
   return stages;
 }
-/// Whether a page is open after that many merges. Pages for the last merge in the table are also open after all later merges.
+/// Whether a page is open after that many merges. `told` is the last merge that the table knows: its pages are also open after all later
+/// merges.
 bool isAfterMerge(const ActHallData& row, i64 merges) {
   i64 told = 0;
   for (auto& any : table<ActHallData>().all()) told = std::max(told, any.merge.value_or(0));
   return !row.merge || *row.merge == std::min(told, merges);
 }
+/// Today, as days since the last merge. `told` is the last merge that the stages know: after later merges, its stages come again.
 ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar& dates, double now) {
   const i64 told = std::ranges::max(stages, {}, &ActStage::first).first.merges;
   const ServerDay begin{dates.mergeCount, 1};

@@ -136,7 +136,8 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    constexpr i64 recycling = 15021;  // a player with a full bag can't pick up better equipment
+    // the link to recycling, which comes first for a full bag: the player couldn't pick up better equipment
+    constexpr i64 recycling = 15021;
     if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));

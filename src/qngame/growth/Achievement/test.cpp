@@ -39,7 +39,7 @@ TEST_F(Achieving, medalRisesOnceItsConditionsAreMet) {
   step(0.3);
   EXPECT_EQ(level(), 1);
   EXPECT_GT(power(), before);
-  EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // the first grade begins with a medal
+  EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // level 1 brings the first medal
   const Medal next(myself());
   ASSERT_FALSE(next.canRise());  // the second medal level also needs enhancement
   EXPECT_FALSE(the<AchievementController>().checkAchievementPreviewRed());

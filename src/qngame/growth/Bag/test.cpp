@@ -262,7 +262,7 @@ TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
       kept.insert(getItemName(item.id));
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
 }
-/// Boxes also contain divine pieces that the player already wears.
+/// Boxes also contain divine pieces that the player already wears. Recycling must take these, or they would fill the bag.
 TEST_F(BagWindow, recyclesADuplicateDivinePiece) {
   for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
     for (i64 place = 1; place <= 10; ++place) {
@@ -270,7 +270,7 @@ TEST_F(BagWindow, recyclesADuplicateDivinePiece) {
       EXPECT_TRUE(isRecyclable(myself(), piece)) << getItemName(piece);
     }
 }
-/// Gifts and bosses bring equipment for heroes in the first hour, before the player has a hero.
+/// Gifts and bosses bring equipment for heroes in the first hour, before the player has a hero. Recycling must keep it until then.
 TEST_F(BeforeTheHero, recyclingKeepsEquipmentForTheFutureHero) {
   login(Warrior, 48);
   ASSERT_FALSE(the<MainHeroData>().exists());

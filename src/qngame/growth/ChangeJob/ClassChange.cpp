@@ -8,7 +8,8 @@
 #include "qngame/world/Skill/trained.h"
 
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
-  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;  // goals: the stage of the artifact in a slot
+  // goals for the stage of the artifact in a slot; ofHero: the hero's; ofRole: the player's
+  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;
   const auto words = split2(row.task_des, ",");
   for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};

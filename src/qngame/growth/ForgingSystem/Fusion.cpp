@@ -15,7 +15,7 @@ i64 copiesFor(i64 level) {
 constexpr i64 twoTurns = 20000, lastStage = 60;
 i64 levelOf(const Item& item) { return item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }
 bool isUnfused(const Item& item, i64 type) { return item.item_type == type && !levelOf(item); }
-bool isEarlyStage(i64 type) { return type / 10 % 100 < lastStage; }
+bool isEarlyStage(i64 type) { return type / 10 % 100 < lastStage; }  // by the level in its type (Item.h)
 /// The item type of the copies that the piece needs; nothing if it can't be fused any further.
 std::optional<i64> copiedBy(const Item& worn) {
   const auto type = BagController::judgeTheEquipIsCanYC(worn);

@@ -346,7 +346,7 @@ TEST_F(Hero, skinsAreWorthTheirPills) {
         EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
   }
 }
-/// Pills do many times as much for the wings as for a skin.
+/// Pills do many times as much for the wings as for a skin, so no badge may call the player to spend them on a skin.
 TEST_F(Hero, noBadgeForSkinsWhilePillsRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
   login(Warrior, 300);
@@ -411,7 +411,7 @@ TEST_F(Hero, wornRidePieceHasNoLock) {
     the<ViewManager>().close(page);
   }
 }
-/// The page of the guards and a popup promise by how many percent a full suit raises the ride's attributes.
+/// The page of the guards and a popup promise by how many percent a full suit raises the ride's attributes. The suit must do so.
 TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   login(Warrior, 300);
   goToTown();
@@ -433,7 +433,7 @@ TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
   EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
-/// Pieces above the tenth level come from bosses alone.
+/// Pieces above the tenth level come from bosses alone, so bosses must leave them for every place.
 TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
   login(Warrior, 300);
@@ -496,7 +496,8 @@ TEST_F(Hero, fightEndsWithAChangeOfMap) {
   step(4);
   EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
 }
-/// A held button goes on paying for levels, while the picture of the new look hides their price.
+/// A held button must stop when the ride gets a new look. Otherwise it would go on paying for levels while the picture of that look hides
+/// their price.
 TEST_F(Hero, newLookStopsAHeldButton) {
   login(Warrior, 300);
   Belongings(session()).give(rides[RoleMount].material, 10000);

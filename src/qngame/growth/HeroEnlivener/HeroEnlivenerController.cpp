@@ -90,7 +90,7 @@ i64 HeroEnlivenerController::getRoleBoneLevelByRoleIdStagePos(i64 role, i64 stag
 void HeroEnlivenerController::S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m) {
   auto& bones = roleBoneInfo[m.roleid];
   for (size_t i = 0; i < m.keys.size(); ++i) {
-    const i64 stage = m.keys[i] / 100, part = m.keys[i] % 100;
+    const i64 stage = m.keys[i] / 100, part = m.keys[i] % 100;  // as BoneLevels::keyOf() joins them
     if (stage >= 1 && stage <= SOUL_BONE_EQUIP_MAX_LEVEL && part >= 1 && part <= SOUL_BONE_PARTS)
       bones.levels.set(m.keys[i], valueAt(m.lvs, i));
   }

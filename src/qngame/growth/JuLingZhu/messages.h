@@ -10,7 +10,8 @@ constexpr ModuleType MODULE_TYPE_EXP_BEAD{72};
 enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES, EXP_BEAD_DAY };
 
 namespace ChatViewTips {
-constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; pills for the player and for the hero
+// JuLingZhu: the bead; JingyanZs1: pills for the player; JingyanZs2: pills for the hero
+constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};
 }  // namespace ChatViewTips
 
 namespace s2c {

@@ -3,7 +3,7 @@
 
 /// Legend equipment: several families of special pieces, each worn in a package of its own. A position is a place in that package.
 namespace LegendEquipConst {
-constexpr i64 SBSJ_MAX_LEVEL = 12, SBSJ_MAX_LEVEL_HERRO = 10;  // highest tiers of god weapons and armours, for the player and the hero
+constexpr i64 SBSJ_MAX_LEVEL = 12, SBSJ_MAX_LEVEL_HERRO = 10;  // the highest tier of god weapons and armours; _HERRO: for the hero
 constexpr i64 SZ_MAX_LEVEL = 30, TJ_MAX_LEVEL = 30, XY_MAX_LEVEL = 15, SX_MAX_HC_LEVEL = 15;
 constexpr i64 MAX_EQUIP_STAR_NUM = 3;
 constexpr i64 RX_EQUIP_MAX_NUM = 10, RX_EQUIP_MAX_LEVEL = 20;

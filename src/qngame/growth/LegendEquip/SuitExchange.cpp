@@ -10,7 +10,7 @@ static i64 held(const Grower& who, i64 item_type) {
   return who.player.owned(item_type) + (worn && worn->item_type == item_type);
 }
 
-constexpr i64 fromTheStart = 6, withMore = 10;  // how many pieces are offered at first, and later
+constexpr i64 fromTheStart = 6, withMore = 10;  // how many pieces are offered; fromTheStart: on the first days; withMore: later
 i64 SuitExchange::placeOf(const Kind& kind, i64 item_type) {
   const auto placeOfPiece = [](i64 type) { return std::pair(getNewItemType(type), getEquipPosByItemType(type)); };
   const auto at = std::ranges::find(kind.types, placeOfPiece(item_type), placeOfPiece);

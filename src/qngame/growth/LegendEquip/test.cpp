@@ -81,7 +81,7 @@ TEST_F(LegendEquip, firstRechargePiecesHaveTheirOwnStars) {
   EXPECT_TRUE(iscanUpstar({myself()}, 1));
   EXPECT_FALSE(iscanUpstar({myself()}, 2));
   EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 3).need, 60);
-  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are only five stars
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are only five stars: a higher number costs as much as all five
   EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011010, 3).need, 0);
   wear(11011010, PACKAGE_TYPE_RXSZ, 1);
   EXPECT_FALSE(iscanUpstar({myself()}, 1));
@@ -244,7 +244,7 @@ TEST_F(LegendEquip, suitCountsOnlyWhileItIsComplete) {
   step(0.5);
   EXPECT_EQ(wards(), bare);
 }
-/// The window of the skill promises more damage for the suit's next level.
+/// The window of the skill promises more damage for the suit's next level, so the skill must do more.
 TEST_F(LegendEquip, skillOfTheGodSuitGrowsWithTheSuit) {
   const auto harmAt = [this](i64 tier) {
     for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})

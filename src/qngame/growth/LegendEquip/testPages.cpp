@@ -68,7 +68,8 @@ TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
   for (i64 type : artifacts) EXPECT_TRUE(getItemUpgradeData(type)) << type;
 }
 
-/// The workshop makes dozens of artifacts at one press, and each fills a cell of the bag.
+/// The workshop makes dozens of artifacts at one press, and each fills a cell of the bag. Holding the button must be enough to merge them
+/// all.
 TEST_F(LegendPages, heldButtonMergesAllArtifacts) {
   constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // heap: artifacts in the bag, besides the worn one
   constexpr i64 ofAnotherKind = 7021010;

@@ -10,8 +10,10 @@ using namespace LunhuiConst;
 namespace {
 struct SamsaraData {
   i64 req_val, attr_id;
-  i64 req_user_exp, req_gold, award_val;        // price and yield of an exchange by the player at that level
-  i64 req_hero_exp, req_money, award_hero_val;  // price and yield of an exchange by the hero
+  // an exchange by the player at that level; req_user_exp, req_gold: its price; award_val: what it brings
+  i64 req_user_exp, req_gold, award_val;
+  // an exchange by the hero; req_hero_exp, req_money: its price; award_hero_val: what it brings
+  i64 req_hero_exp, req_money, award_hero_val;
 };
 struct CfgEtc {
   std::span<const i64> samsara_equip_active;

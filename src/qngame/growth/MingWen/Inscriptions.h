@@ -9,7 +9,7 @@ constexpr i64 getMWPZByItemType(i64 type) { return type % 10000 / 1000; }
 constexpr i64 getMWOrderByItemType(i64 type) { return type % 1000; }
 
 namespace MingWenConst {
-constexpr i64 POSNUM = 6, SPA_POS = 6;  // a piece has six holes, and the last one is special
+constexpr i64 POSNUM = 6, SPA_POS = 6;  // POSNUM: how many holes a piece has; SPA_POS: the number of the special one
 constexpr i64 pieces = 10;
 std::string_view ColorName(i64 quality);  // such as "经典"; empty for an unknown quality
 struct Formula {

@@ -17,7 +17,7 @@ constexpr GodSkill PET_GOD_SKILL_INDEX[] = {
 struct PetTypeData {
   std::string_view name, desc;
   i64 name_color, look, palsy_rate, show_time;  // palsy_rate: the chance to stun, in hundredths of a percent
-  std::string_view tf_name, tf_desc, tf_icon;   // name, text and icon of a spirit pet's talent
+  std::string_view tf_name, tf_desc, tf_icon;   // of a spirit pet's talent
   std::string_view img_name, pet_icon;
 };
 struct PetLevelData {

@@ -177,7 +177,7 @@ const GivesAttributes attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// The items that bring holy beasts and spirit pets, and the item that raises them.
+/// eggs: the items that bring holy beasts and spirit pets; growth: the item that raises them.
 constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
 i64 waitFor(Session& s, i64 egg) {
   const ServerPets pets(s);

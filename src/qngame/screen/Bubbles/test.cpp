@@ -124,7 +124,7 @@ TEST_F(Promoted, neighbouringBubblesComeOneAfterTheOther) {
   step(0.5);
   EXPECT_TRUE(next->isShow());
 }
-/// In boss lands, the button that leads out stands where the bubbles are elsewhere.
+/// In boss lands, the button that leads out stands in the usual place of the bubbles. They must come all the same, a little lower.
 TEST_F(Promoted, bubblesAlsoComeInBossLands) {
   constexpr i64 bossLand = 154;
   login(Warrior, 300);

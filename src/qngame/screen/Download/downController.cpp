@@ -18,7 +18,7 @@ class downController : public BaseController {
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    constexpr double pause = 300, glance = 10;  // seconds between two attempts to download, and between two checks of the Wi-Fi
+    constexpr double pause = 300, glance = 10;  // seconds; pause: between two attempts to download; glance: between two checks of the Wi-Fi
     fetch();
     again = Timer(pause, [this] { fetch(); });  // not every(): that timer would end with the first player's game
     watch = Timer(glance, [] { restsWithoutWifi(); });

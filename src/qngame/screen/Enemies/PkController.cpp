@@ -106,7 +106,7 @@ void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
 }
 void PkController::onKilled(const Event::Killed& e) {
   const auto victim = the<SceneController>().getActorVo(e.role_id);
-  constexpr double fallIsSeen = 3;  // seconds in which players watch the boss fall and see its loot
+  constexpr double fallIsSeen = 3;  // seconds without popups, in which the player sees the boss fall, and its loot
   if (victim && victim->isBoss() && !warned.fights) engage(fallIsSeen);
 }
 void PkController::onHurt(const Event::Hurt& e) {

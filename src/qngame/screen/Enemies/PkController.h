@@ -46,8 +46,9 @@ class PkController : public BaseController {
   void engage(double seconds);
   List getPrey(ActorKind kind) const;
   struct {
-    double nextAttackTime = 0, nextOpenTime = 0;  // game time from which the next warning may come, and the list may open again
-    bool beAttack = false;                        // whether the player was attacked and hasn't reacted yet
+    // in game time; nextAttackTime: when the next warning may come; nextOpenTime: when the list may open again
+    double nextAttackTime = 0, nextOpenTime = 0;
+    bool beAttack = false;  // whether the player was attacked and hasn't reacted yet
     bool fights = false;
     Timer peace{}, engaged{}, calm{};
   } warned;

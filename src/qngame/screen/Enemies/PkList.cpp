@@ -32,7 +32,7 @@ static bool isContested(const MonsterTypeData& monster) {
   if (monster.boss_type == 1 || monster.boss_type == GBBOSS) return true;
   return monster.boss_type == SGBOSS && ((map != ruins && map != ruinsAbroad) || monster.level >= strongest);
 }
-constexpr i64 mainTask = 103300;  // a main task that is done on a map where other players hunt, too
+constexpr i64 mainTask = 103300;  // the only main task with a row in the list, as other players hunt on its map, too
 static bool getIsNeedShowPKListMainTask() {
   constexpr i64 normalMap = 104;
   const auto& tasks = the<taskController>();

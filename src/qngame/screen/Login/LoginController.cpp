@@ -113,6 +113,8 @@ std::string whyClosed(const ServerInfo& server) {
 void LoginController::lookForServer() {
   if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
 }
+/// The servers are known again. If the player has just pressed the button to enter, says whether the chosen server is gone or closed.
+/// During an automatic login, follows the server to its new address; if it is gone or closed, the open question says so.
 void LoginController::onServerFound() {
   auto& game = the<GameData>();
   if (game.isInScene) return;

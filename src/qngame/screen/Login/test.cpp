@@ -616,7 +616,7 @@ TEST_F(Socket, aTooLongMessageIsReported) {
   EXPECT_EQ(errors(), std::vector<std::string>{"network: a message has 4194316 bytes, but the limit is 4194304"});
   errors().clear();
 }
-/// After a maintenance, all players come at once.
+/// After a maintenance, all players come at once, and the server answers late. The client must wait for it.
 TEST_F(Socket, aBusyServerStillLetsThePlayerIn) {
   connect(port->getPort());
   step(50);

@@ -4,8 +4,8 @@
 /// The target of the guide's finger: a button of the main screen, or a widget of an open view. If several are given, the first that is
 /// there counts.
 struct ArrowTarget {
-  i64 hudId = 0, RhudId = 0, RSkillIndex = 0;           // the button of a system, of an offer, or of a skill
-  std::string_view viewName{}, widgetName{};            // an open view, and the widget in it
+  i64 hudId = 0, RhudId = 0, RSkillIndex = 0;           // a button; hudId: of a system; RhudId: of an offer; RSkillIndex: of a skill
+  std::string_view viewName{}, widgetName{};            // viewName: an open view; widgetName: the widget in it
   Widget* (*widgetFunc)(BaseView& view) = nullptr;      // for a widget without a name of its own
   std::optional<std::pair<float, float>> rolePosFix{};  // the place of a figure that stands beside the finger
 };

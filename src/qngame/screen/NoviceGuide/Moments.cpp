@@ -35,7 +35,8 @@ void Moments::onEntry(const Event::EnterGameEnd&) {
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
   tellTask(e.taskid);
-  constexpr double timeToEnjoy = 2;  // seconds; the new level that the last task has brought is shown in the same place
+  // seconds until the messages come: before that, the new level from the last task is shown in the same place
+  constexpr double timeToEnjoy = 2;
   if (const auto moment = table<XinshouMoment>().find(e.taskid); moment && moment->messages)
     writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
 }

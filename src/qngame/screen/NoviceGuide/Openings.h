@@ -18,7 +18,7 @@ enum AfterPopup : int { AFTER_POPUP_FLY = 1, AFTER_POPUP_JUMP };  // the icon fl
 
 /// The values of a player that decide which systems are open.
 struct Opener {
-  i64 level = 0, heroLevel = 0, day = 1;  // in levels, where each turn of reincarnation counts as 10000
+  i64 level = 0, heroLevel = 0, day = 1;  // level, heroLevel: each turn of reincarnation counts as 10000 levels; day: the server's day
   Numbers taken{};                        // the systems whose rewards the player has taken: flags, 32 in each number
 };
 using Notice = Found<OpenSystemNotice>;

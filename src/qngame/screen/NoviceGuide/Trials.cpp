@@ -9,7 +9,7 @@
 namespace {
 struct Told {
   Trial trial;
-  std::string_view begins, ends;  // the views that announce the beginning and the end of the trial
+  std::string_view begins, ends;  // views that announce the trial; begins: its beginning; ends: its end
   bool (*isOwned)();              // whether the player now has the item for good
 };
 const Told told[] = {

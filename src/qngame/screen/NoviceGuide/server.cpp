@@ -31,7 +31,8 @@ void moveFormerTags(Session& s) {
   auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
   if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
-constexpr i64 firstPet = 2000001;  // the link of the notice for the first pet: many players had a pet before this notice existed
+// the link of the notice for the first pet, which counts as read for players who had a pet before this notice existed
+constexpr i64 firstPet = 2000001;
 /// A character who begins above level 1 gets no announcements of systems, nor the guides to PK modes and to claiming experience.
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);

@@ -34,7 +34,7 @@
 #include "seen.h"
 
 namespace {
-constexpr i64 feast = 13, passion = 16;  // events of the day: 钻石盛宴, 激情泡点
+constexpr i64 feast = 13, passion = 16;  // events of the day; feast: 钻石盛宴; passion: 激情泡点
 
 struct Guides : Playing {
   NoviceController& guide = the<NoviceController>();
@@ -414,7 +414,7 @@ TEST_F(Guides, aTaskDoesNotCallBackPlayersOnTheWayToABoss) {
     click("guide_force_open", "imgbg");
   });
 }
-/// Between two packs of monsters, the task may lead the player on just as they press the button for the boss.
+/// Between two packs of monsters, the task may lead the player on just when the player presses the button for the boss.
 TEST_F(Guides, noTaskReplacesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;

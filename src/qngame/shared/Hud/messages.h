@@ -69,7 +69,7 @@ struct HudNotice : Registered<HudNotice> {
   HudNotice(HudIcon icon, std::string_view name, Way way) : Registered(icon), icon(icon), name(name), way(way) {}
   std::string_view getWay() const { return way ? way() : opens; }
   HudIcon icon;
-  std::string_view name, opens{};  // the view that a touch opens, or a jump command to it: "@use,3,5,1,1,4"
+  std::string_view name, opens{};  // opens: the view that a touch opens, or a jump command to it: "@use,3,5,1,1,4"
   Way way = nullptr;               // returns what to open, if that depends on what waits
   bool isUrgent = false;           // the icon glows, since the player loses something until they answer
 };

@@ -5,7 +5,7 @@
 namespace {
 using Place = Brush::Place;
 struct Throw {
-  float across, up;  // the spark's or splinter's speed, in sides of the effect per second
+  float across, up;  // the speed of the spark or splinter, in sides of the effect per second; across: to the right; up: upwards
 };
 Place flownTo(const Throw& how, float age, float side) {
   constexpr float weight = 2.6f;

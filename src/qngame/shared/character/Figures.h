@@ -82,13 +82,13 @@ void setAvatar(W picture, i64 avatar);
 /// A person, by the looks of what they wear; 0: nothing.
 struct RoleShow {
   i64 bodyId = 0, weaponId = 0, wingId = 0;
-  i64 dl = 0, dp = 0;                         // hat, shield
-  i64 mj = 0, pf = 0, longwenId = 0;          // face, back, dragon pattern
-  i64 rexueMJ = 0, rexueLG = 0, rexueZQ = 0;  // hot-blood face, crown, banner
+  i64 dl = 0, dp = 0;                         // dl: hat; dp: shield
+  i64 mj = 0, pf = 0, longwenId = 0;          // mj: face; pf: back; longwenId: dragon pattern
+  i64 rexueMJ = 0, rexueLG = 0, rexueZQ = 0;  // hot-blood pieces; rexueMJ: face; rexueLG: crown; rexueZQ: banner
   i64 sex = 0, job = 0;                       // job 0: that of the clothes
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
-/// Shows a player in their clothes; nothing until the server has sent how they look.
+/// Shows a player in their clothes; nothing until the server has sent how the player looks.
 void showRole(W node, i64 playerId, float scale = 1);
 void addRoleShowOnView(W node, const RoleShow& role);  // in place of the person that the widget has shown before

@@ -71,8 +71,9 @@ struct CarriageData {
 /// How monsters look: as their names say. Monsters that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
-  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // the first monster with that look, or with that head
-  std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
+  // first: the first monster with that look; firstWithHead: the first one with that head
+  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;
+  std::unordered_map<i64, std::string_view> others;  // pets and carts: their names, by look
   Menagerie() {
     for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
     for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
@@ -99,7 +100,7 @@ Person townsmanOf(i64 look) {
   const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
   return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};
 }
-/// The painting of a player, in clothes of the colour that they have on the map.
+/// The painting of a player, whose clothes have the same colour as on the map.
 Painting choosePainting(const Person& person) {
   Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
   painting.name += dyeOf(person.level);

@@ -150,7 +150,7 @@ TEST_F(AttributeSets, combatPowerWeighsValuesOfTables) {
   EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);
   EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
   the<MainPlayData>().attributes[max_hp] = 1'000'000;
-  EXPECT_EQ(fightCapacity(second, Warrior), 2000 + 250);  // half a percent of a million hit points
+  EXPECT_EQ(fightCapacity(second, Warrior), 2000 + 250);  // 250 for the 5,000 hit points that half a percent adds to a million
 }
 
 TEST_F(AttributeSets, textsOfEveryKind) {

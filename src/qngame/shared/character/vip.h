@@ -5,7 +5,7 @@ class PlayerFacts;
 
 /// The levels of the paid membership.
 struct VipPrivilegeData {
-  i64 vip_level, deposit;  // in hundredths of a yuan, like VIP_SCORE
+  i64 vip_level, deposit;  // deposit: in hundredths of a yuan, like VIP_SCORE
 };
 i64 vipLevelOf(i64 score);
 

@@ -35,7 +35,7 @@ Can lackOf(i64 itemtype, std::string words);
 
 struct Step {
   i64 place = 0, level = 0;       // place: which step of its page, from 1 on; level: the one before the step
-  i64 now = 0, next = 0;          // attribute ids before and after it
+  i64 now = 0, next = 0;          // attribute ids; now: before the step; next: after it
   bool top = false;               // whether the highest level is reached
   bool recommended = true;        // false: the step can be taken, but no badge and no flashing button calls for it
   std::vector<Demand> demands{};  // the first one that isn't met says why the step is refused

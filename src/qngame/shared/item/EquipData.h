@@ -11,9 +11,10 @@ std::optional<PackageType> packageFor(i64 item_type, bool hero = false);
 struct SuitTypeData {
   i64 id;
   std::string_view name;
-  i64 attribute_id, magic_type, magic_level;  // what the whole suit gives; 0: no skill
-  std::span<const i64> suit_pos;              // positions that count
-  i64 equip_num;                              // pieces that complete it
+  // What the whole suit gives. attribute_id: attributes; magic_type: a skill, 0 if there is none; magic_level: that skill's level.
+  i64 attribute_id, magic_type, magic_level;
+  std::span<const i64> suit_pos;  // positions that count
+  i64 equip_num;                  // pieces that complete it
 };
 /// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);

@@ -27,6 +27,7 @@ struct EquipMagicData {
   i64 itemtype, magic_type, magic_level;
 };
 Found<EquipMagicData> getEquipMagicData(i64 item_type);
-/// Skills of rings that work by themselves now and then: the wearer stuns an opponent, or wards off a blow.
+/// Skills of rings that work by themselves now and then. stunningSkill: the wearer stuns an opponent; wardingSkill: the wearer wards off a
+/// blow.
 constexpr i64 stunningSkill = 56001, wardingSkill = 56002;
 i64 getBorneSkill(const Package& worn, i64 skill);  // the highest level at which a worn piece has that skill; 0: none has it

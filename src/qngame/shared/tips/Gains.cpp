@@ -79,7 +79,7 @@ i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
 }
 
 void Gains::add(ItemGain gain) {
-  constexpr double moment = 0.1;  // the page that shows how the thing was won may get its message a moment later
+  constexpr double moment = 0.1;  // seconds to wait: the page that shows how the thing was won may get its message a moment later
   const auto same = std::ranges::find(waiting, gain.item_type, &ItemGain::item_type);
   if (same == waiting.end())
     waiting.push_back(gain);

@@ -171,6 +171,8 @@ void changeTipController::lapse(const ChangeTip& tip) {
   const auto last = offered.find(sortOf(tip.item));
   if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isUnanswered) remind(last->first);
 }
+/// Whether an offer may be shown now. After each offer, others of its sort rest for a while, unless they are worth far more. An offer that
+/// something larger has interrupted comes back at once.
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // the offer isn't about an item of the bag
   constexpr double rest = 10 * Time::minute;

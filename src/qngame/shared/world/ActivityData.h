@@ -12,7 +12,8 @@ struct ActivityShowData {
   i64 jump, level_limit;
   std::string_view name, time_desc, desc;
   i64 priority;
-  /// The first day, counted from the merge of number mergeCnt, or from the server's opening if mergeCnt is 0. Then the last day, likewise.
+  /// mergeDay: the first day, counted from the merge of number mergeCnt, or from the server's opening if mergeCnt is 0; mergeDayMax,
+  /// mergeCntMax: the last day, likewise.
   i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;
   std::optional<i64> show_time;
   i64 show_state;
@@ -20,7 +21,7 @@ struct ActivityShowData {
 /// An activity and its hours today.
 struct Activity {
   Found<ActivityShowData> row;
-  double startTamp = 0, endTamp = 0;  // when the activity begins and ends today, if it has fixed hours
+  double startTamp = 0, endTamp = 0;  // if the activity has fixed hours; startTamp: when it begins today; endTamp: when it ends
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
   bool isSame(const Activity& o) const { return row == o.row; }

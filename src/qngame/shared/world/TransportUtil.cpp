@@ -167,7 +167,7 @@ Can openWindow(const List& path, BaseView* left) {
   openAt(goal.window->name, goal.path);
   return {};
 }
-/// Refuses a place that requires more turns of reincarnation than the player has made, before they leave their hunt for it.
+/// Refuses a place that requires more turns of reincarnation than the player has made. Otherwise the player would leave the hunt in vain.
 Can mayLeaveFor(i64 id) {
   const auto place = getActivityTeleport(id);
   if (!place || !ReqLevel::of(place->level_req).turns) return {};

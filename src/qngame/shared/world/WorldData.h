@@ -25,7 +25,7 @@ constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
 struct DropShow {
   i64 desc_type = 0;
   std::optional<i64> drop_rate;
-  List drop_show_item, drop_show_canyu;  // the drops for its killer, and for those who took part
+  List drop_show_item, drop_show_canyu;  // drop_show_item: the drops for its killer; drop_show_canyu: those for all who took part
 };
 std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer = mainPlayer());
 
@@ -65,7 +65,7 @@ struct TaskData {
 };
 Found<TaskData> getTask(i64 id);  // the server's tasks, then the client's own
 struct TaskReq {
-  i64 type = 0, num = 0, id = 0;  // 1: kill monsters of that id, 2 talk, 8 recycle equipment, 9 enter, 11 gather
+  i64 type = 0, num = 0, id = 0;  // type: 1 kill monsters of that id, 2 talk, 8 recycle equipment, 9 enter, 11 gather
   std::string_view des{};
 };
 TaskReq getTaskReqData(i64 task);  // the first thing that a task asks for

@@ -81,7 +81,7 @@ TEST_F(Activities, updateOpenPages) {
     EXPECT_NE(text("MedalView", "medalDesc"), "") << held;
   }
 }
-/// A player who has missed the announcement finds what is on at the top of the list, even if it begins while they look at it.
+/// A player who has missed the announcement must find what is on at the top of the list, even if it begins while the list is open.
 TEST_F(Activities, areListedFirstWhileTheyAreOn) {
   getServer().calendar.set(20261223'195900);
   login(Warrior, 300);
@@ -93,7 +93,7 @@ TEST_F(Activities, areListedFirstWhileTheyAreOn) {
   step(0.3);
   EXPECT_EQ(first(), "激情泡点");
 }
-/// A player without a turn of reincarnation must read at once which activities are closed to them, without being led away from the hunt.
+/// A player without a turn of reincarnation must read at once that some activities are still closed, without being led away from the hunt.
 TEST_F(Activities, sendNobodyToAClosedEvent) {
   getServer().calendar.set(20261227'120000);
   login(Warrior, 79);

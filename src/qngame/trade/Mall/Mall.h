@@ -2,7 +2,8 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};  // how often goods were bought: ever, and since midnight
+// how often goods were bought; _DAILY: since midnight
+constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};
 
 namespace c2s {
 struct mall_buy {

@@ -36,7 +36,7 @@ struct cancel_diamond_auction {
 /// Something on sale, for diamonds.
 struct Listing {
   Item item;
-  i64 from_id = 0, owner_id = 0;  // who sells, who has bid most
+  i64 from_id = 0, owner_id = 0;  // from_id: the seller; owner_id: the highest bidder, 0 if there is no bid
   i64 low_price = 0, cur_price = 0, fixed_price = 0, timeout = 0;
   bool operator==(const Listing&) const = default;
 };
@@ -59,7 +59,8 @@ struct AskingPrice {
 
  private:
   void halveLow() { low = std::max<i64>((fixed + 1) / 2, 1); }
-  i64 lowStep = 1, fixedStep = 1;  // a tenth of the prices at the moment when the dialog opened or a slider was moved
+  // by how much one press changes `low` or `fixed`: a tenth of that price when the dialog opened or a slider was moved
+  i64 lowStep = 1, fixedStep = 1;
   void takeSteps();
 };
 
@@ -67,7 +68,7 @@ struct AskingPrice {
 struct WatchKind {
   i64 key;
   std::string_view name;
-  /// The server's day from which on the kind is shown, and its value until the player changes that.
+  /// req_days: the server's day from which on the kind is shown; otherwise: its value until the player changes that.
   i64 req_days, otherwise;
   bool (*accepts)(const Item& item);
 };

@@ -105,7 +105,7 @@ void takeHome(Session& s, Item item, i64 seller) {
   item.grid = *own.freeCell();
   own.put(item);
 }
-/// The goods go to the winner and the money to the seller; without a bid both keep theirs.
+/// The goods go to the highest bidder (owner_id) and the money to the seller (from_id). Without a bid, both keep what is theirs.
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
   if (winnerOf(done) == s.character.id) takeHome(s, done.item, done.from_id);

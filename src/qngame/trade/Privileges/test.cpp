@@ -138,7 +138,7 @@ TEST_F(Payments, areMadeOnceByTwoQuickTouches) {
 }
 TEST_F(Payments, countAtTheirWorthInDiamonds) {
   login(Warrior, 300);
-  constexpr i64 diamonds = 101, sponsorship = 2001;  // for 6 and 28 yuan
+  constexpr i64 diamonds = 101, sponsorship = 2001;  // diamonds cost 6 yuan, sponsorship 28
   for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
   step(0.1);
   for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);

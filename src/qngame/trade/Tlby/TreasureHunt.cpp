@@ -8,6 +8,8 @@ double TreasureHunt::comingEnd(double end) const {
   constexpr double week = 7 * Time::day;
   return end && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
 }
+/// The end of a stage. An end_day from 1000 on belongs to merged servers: it counts from the last merge, others count from the server's
+/// opening.
 double TreasureHunt::endOf(i64 stage) const {
   const auto row = table<TlbyStageData>().find(stage);
   if (!row) return 0;
@@ -18,6 +20,7 @@ double TreasureHunt::endOf(i64 stage) const {
   const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
   return comesAgain ? comingEnd(end) : end;
 }
+/// The stage that ends next, among those with an end_day from 1000 on if the server was merged, otherwise among the others.
 i64 TreasureHunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;
   const TlbyStageData* soonest = nullptr;

@@ -9,13 +9,13 @@
 /// server ask here.
 
 namespace TlbyConst {
-constexpr i64 TLBY_TLL = 60021060, tokenPrice = 1000;  // the token of a draw, and what a missing one costs in diamonds
+constexpr i64 TLBY_TLL = 60021060, tokenPrice = 1000;  // TLBY_TLL: the token of a draw; tokenPrice: what a missing token costs in diamonds
 constexpr i64 TLMB_BAO_DI_TIMES = 100;                 // draws after which a divine piece is certain
-constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // draws for one wish, and wishes in a stage
+constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // XBXY_COUNT: draws for one wish; XY_MAX_COUNT: wishes in a stage
 constexpr i64 XL_TODAY_SCORE = 2000;                   // the most that bosses give in a day
 constexpr i64 SHOW_OPEN_DAY = 7;
 struct Bonus {
-  i64 pos, add_score;  // percent, for a divine piece worn there
+  i64 pos, add_score;  // pos: the place of a worn divine piece; add_score: the percent that it adds
 };
 constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
 }  // namespace TlbyConst
@@ -23,12 +23,13 @@ constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, 
 constexpr ModuleType MODULE_TYPE_FOREVER_FLAG{51}, MODULE_TYPE_RXDR_DATA{71}, MODULE_TYPE_XUNBAO_BLACK_DATA{76};
 /// Keys of MODULE_TYPE_RXDR_DATA.
 enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
-constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // keys of MODULE_TYPE_XUNBAO_BLACK_DATA, of MODULE_TYPE_FOREVER_FLAG
+// huntGuarantee: a key of MODULE_TYPE_XUNBAO_BLACK_DATA; chapterPrizes: one of MODULE_TYPE_FOREVER_FLAG
+constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;
 /// Keys of SYSTEMDATA_TYPE_TLBY_DATA. Those from 1 to 8 hold the look of the player who has unsealed that chapter.
 constexpr i64 chapterNow = 0, chapterKills = 10;
 
 struct TlbyStageData {
-  i64 stage, end_day, up_item_type;
+  i64 stage, end_day, up_item_type;  // end_day: days since the server's opening; from 1000 on, 1000 and the days since its last merge
   std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums;
 };
 struct TlbyTierData {

@@ -120,8 +120,9 @@ void AIController::showFight() {
 /// three minutes are enough even if the player uses windows. Only monsters count as enemies here, since other players may come again and
 /// again.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
-  constexpr double patience = 60, whoReads = 0.1;  // while the player reads a window, the time counts only a tenth
-  constexpr double atWindows = 3 * patience;       // by then the window of a victory has closed
+  // patience: seconds; whoReads: while the player reads a window, only a tenth of the time counts
+  constexpr double patience = 60, whoReads = 0.1;
+  constexpr double atWindows = 3 * patience;  // seconds with open windows on other maps: by then, the window of a victory has closed
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();

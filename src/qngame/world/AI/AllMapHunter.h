@@ -41,6 +41,6 @@ class AllMapHunter : public Owner {
 
 /// Leads the player to the field where they earn most at their level, and hunts there.
 void goHunting();
-/// Leads the player back to the field of bosses where they hunted, which may be far richer than others. If it wasn't such a field, does the
-/// same as goHunting().
+/// Leads the player back to their last field if it is one of bosses, which may be far richer than others. Otherwise does the same as
+/// goHunting().
 void huntOn();

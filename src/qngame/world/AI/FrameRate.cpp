@@ -40,6 +40,7 @@ class FrameRate : public Owner {
       if (hidden < 2) hidden += the<SceneController>().hideOneSo(kind);
   }
   void bringBack() {
+    // Brings back one figure of each kind. Only the last answer counts: while heroes come back, everything else waits.
     bool hero = false;
     for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
     if (hero || the<SceneController>().hideEffects(false)) return;

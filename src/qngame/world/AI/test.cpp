@@ -493,7 +493,7 @@ TEST_F(HuntAlone, clearsMapsOfEveryKind) {
     }
   }
 }
-/// The way from one boss to the next is long on some maps.
+/// On some maps, the way from one boss to the next is long. A hunter must still meet enemies most of the time.
 TEST_F(HuntAlone, seldomWalksForLong) {
   struct Blows : Owner {
     double since = 0;
@@ -1011,7 +1011,8 @@ TEST_F(HuntAlone, avoidsAnEnemyWhoWinsEachTime) {
   waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
-/// Players who choose to rise in the town want to change gear or make room in the bag before they meet the same enemy again.
+/// Players who choose to rise in the town want to change gear or make room in the bag first. Auto-battle must not lead them straight back
+/// to the same enemy.
 TEST_F(HuntAlone, waitsInTheTownIfThePlayerChoseToRiseThere) {
   login(Warrior, 30);
   goTo(105);
@@ -1073,7 +1074,8 @@ TEST_F(HuntAlone, noTaskInterruptsASlowEntry) {
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
-/// Both ways to the town leave a window open: a stone used from the bag, and the arena's page, as matches are made in the town.
+/// A task must not lead the player away from a journey to the town. There are two such journeys, and both leave a window open: by a stone
+/// from the bag, and to the arena's page.
 TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
   login(Warrior, 30);
   constexpr i64 hunt = 100009, stone = 60021043;
@@ -1092,7 +1094,7 @@ TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }
 }
-/// The task's place is at home, but the camp is on another server.
+/// The camp is on another server, and the task's place is at home. A player who has gone to the camp must not be led back for the task.
 TEST_F(HuntAlone, noTaskLeadsBackFromTheCrossServer) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 35;

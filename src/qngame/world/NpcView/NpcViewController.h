@@ -4,7 +4,7 @@
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Opens the window of an NPC when the player talks to them.
+/// Opens an NPC's window when the player talks to that NPC.
 class NpcViewController : public BaseController {
  public:
   NpcViewController();

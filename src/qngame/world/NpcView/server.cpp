@@ -106,7 +106,7 @@ void reward(Session& s, i64 wave) {
 }
 void beginWave(Session& s) {
   constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
-  constexpr double crowdOdds = 1.5 * fairOdds;  // stronger odds, since fifteen guards come at once
+  constexpr double crowdOdds = 1.5 * fairOdds;  // better for the player, since fifteen guards come at once
   const i64 wave = s.character.part<Feast>().wave;
   s.refuse(enterDungeon(
       s, {.map = cave,

@@ -140,7 +140,8 @@ TEST_F(Npcs, aDefeatInAnEventLeadsBackToTheHunt) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// The player has come to the NPC by a link in a window that fills the screen.
+/// The player may have come to the NPC by a link in a window that fills the screen. That window must close, too, or it would hide the new
+/// place.
 TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
   struct Case {
     i64 npc, date;
@@ -160,7 +161,7 @@ TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// The player may not have arrived: the connection was lost on the way, or the server holds them in a fight with a price.
+/// The player may not have arrived: the connection was lost on the way, or the server holds the player in a fight with a price.
 TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   login(Warrior, 300);
   World(session()).enterField();

@@ -75,7 +75,7 @@ class ActorVo {
   i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
   i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
 
-  const List& getAttrackList() const { return attackers; }  // only for the player: other people who have struck them on this map
+  const List& getAttrackList() const { return attackers; }  // only for the player: the other people who have struck the player on this map
 
   // only for things that can be gathered
   i64 getInteractiveId() const { return getId(); }

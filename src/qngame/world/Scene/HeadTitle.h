@@ -5,7 +5,7 @@
 constexpr ModuleType MODULE_TYPE_TITLE{246};
 enum TitleKey : i64 { TITLE_WORN = 1 };  // the item type of the title that the player wears
 
-/// The titles above the player's name on the map: the title of their realm, and another one that they choose.
+/// The titles above the player's name on the map: that of the player's realm, and another one that the player chooses.
 class HeadTitle {
  public:
   float getHeight() const;       // how far the titles reach above the player's feet

@@ -66,7 +66,8 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   }
   return pixels > 0 ? time / pixels : 0;
 }
-/// The cells around somebody, from one side to another: the shorter way if it is free; of two equally short ones, the way in front of them.
+/// The cells around a figure, from one side to another: the shorter way if it is free; of two equally short ones, the way in front of the
+/// figure.
 std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
   constexpr int sides = DIRECTION_NIL, half = sides / 2;
   const int between = (to - from + sides) % sides;
@@ -197,8 +198,8 @@ void SceneController::update(double delta) {
   }
   dispatch(Event::SceneFrame{delta});
 }
-/// Turns monsters beside the player towards them, between blows and while they come closer. Otherwise long monsters would lie across the
-/// player.
+/// Turns monsters beside the player towards the player, between blows and while these monsters come closer. Otherwise long monsters would
+/// lie across the player.
 void SceneController::watch(const ActorSo& player) {
   const MapCell at = player.getGridPos();
   for (auto& a : actors) {

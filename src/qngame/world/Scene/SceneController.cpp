@@ -211,7 +211,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     a->act(States::Idle, 0);
     return pauseWalk();
   }
-  a->doIdle();  // for the player, this message means: they are on another cell, or may not travel
+  a->doIdle();  // for the player, this message means: the player is on another cell, or may not travel
   if (a->isMainPlayerType()) travelling = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {

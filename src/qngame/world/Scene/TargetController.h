@@ -13,7 +13,8 @@ class TargetController : public BaseController {
   i64 getNearestMirror() const;
   i64 getNearestDrop(double pixels) const;  // the nearest drop that the player may take, except those that DropController ignores
 
-  bool checkIsTargetCanAttack(const ActorVo& actor) const;  // whether the player's PK mode, their choice of enemies, allows an attack
+  // whether the PK mode, by which the player has chosen whom to attack, allows this
+  bool checkIsTargetCanAttack(const ActorVo& actor) const;
   bool checkIsTargetIdCanAttack(i64 id) const;
   bool checkIsMonsterCanAttack(i64 id) const;
 

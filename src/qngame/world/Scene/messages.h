@@ -192,7 +192,7 @@ struct isLCHZ {  // whether this player is the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
-struct isBehindHouse {  // whether the player stands behind a house, where they can hardly be seen
+struct isBehindHouse {  // whether a house hides most of the player
   using Answer = bool;
 };
 struct isActivityRange {  // whether this is another player in the passion-point event, where all names are hidden

@@ -42,6 +42,7 @@ double heroHarm(Session& session);             // by what factor learnt skills s
 double harmToHero(Session& session);           // what share of a blow upon the hero is left by the skills that protect it
 i64 usualSkillOf(i64 job);                     // the skill that a job mostly casts; 0: a plain blow
 i64 skillOfHero(Session& session);             // the skill for the hero's next blow
-// raises skills with enough practice that lacked only a level, a turn of reincarnation, an advance or meridians
+// To be called when the player has risen in any way: teaches the skills of the new level, and raises those that had enough practice but had
+// to wait for a level, a turn of reincarnation, an advance or meridians.
 void raisePractised(Session& session);
 void teach(Session& session, i64 skill, i64 level);  // teaches the player a skill, and sends it to the client

@@ -15,7 +15,7 @@
 namespace {
 /// The player's main tasks, which come one after the other.
 struct Tasks {
-  PlayerTask main;            // id 0 if the player has handed all of them in
+  PlayerTask main;            // id 0 if the player has handed in all tasks
   i64 last = 0;               // the last task that the player has handed in
   bool over = false;          // set by earlier servers: the player had done all tasks of that time
   std::map<i64, i64> used{};  // how often the player has used each system; uses before a task begins count for it

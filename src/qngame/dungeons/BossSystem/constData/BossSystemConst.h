@@ -54,7 +54,7 @@ struct EliteBoss {
 std::span<const EliteBoss> ELITE_BOSS_INFO();
 struct VillaBoss {
   i64 monster_id;
-  std::string_view time_start{}, cool_time{};  // times as "hhmmss": when the boss comes, and when its box disappears
+  std::string_view time_start{}, cool_time{};  // as "hhmmss"; time_start: when the boss comes; cool_time: when its box disappears
   i64 x = 0, y = 0;                            // the boss's cell; 0: it appears anywhere
   std::string_view tail_str{};
   bool hasPlace() const { return x != 0; }
@@ -79,8 +79,9 @@ bool NEED_MIRROR_MAP_CONF(i64 mapId);                // whether each player gets
 bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId);           // whether each player gets a copy with living bosses until the server's day 5
 
 // texts and prizes
-std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);  // the rich texts before and after the names of such bosses
-std::string BOSS_NAME(i64 level);                                     // the tier that belongs to the level, such as 三阶; "": none
+// PrefixName: the rich text before the names of such bosses; LastName: the one after them
+std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);
+std::string BOSS_NAME(i64 level);  // the tier that belongs to the level, such as 三阶; "": none
 struct MapDesc {
   std::string_view desc, jumplink{};
 };
@@ -113,7 +114,7 @@ struct MapOpening {
   RoleAttribute attribute;
   i64 key;  // the setting that says whether the map was announced
   i64 level, mapId;
-  i64 minDay = 0, maxDay = 0;  // days of the server; 0: no limit
+  i64 minDay = 0, maxDay = 0;  // the first and the last day of the server on which it is announced; 0: no limit
 };
 std::span<const MapOpening> MAP_OPEN_DATA();
 }  // namespace BossSystemConst

@@ -69,7 +69,7 @@ std::string detector_req_data(const BossMapData& map);
 std::string detector_req_spend_type(const BossMapData& map);  // the stamina that the map asks for
 std::string detector_req_spend_km(const BossMapData& map);    // the challenge tokens that the map asks for
 
-/// The line for the scrolls that a map asks for: how many the player has, or for how long they need none, and a button to buy more.
+/// The line for the scrolls that a map asks for: how many the player has, or for how long the player needs none, and a button to buy more.
 class EntryItem {
  public:
   enum Offer { Always, WhenShort };

@@ -17,7 +17,7 @@ struct BossHead {
 };
 
 /// The page of the chaos. It shows one map at a time. A cover hides the maps until the player has finished the nine tasks of the ancient
-/// ruins and opens them.
+/// ruins and opens the chaos.
 class BossHDView : public BossMapSheet {
   struct Line {
     BossHead head;

@@ -140,7 +140,7 @@ class BossViewType1 : public BossMapSheet {
 
   // the box of today's wanted boss
   struct Wanted {
-    i64 boss, state;  // 0 alive, 1 the box waits, 2 taken
+    i64 boss, state;  // state: 0 the boss is alive, 1 its box waits, 2 the box is taken
   };
   static std::optional<Wanted> wantedOn(const BossMapData& map) {
     for (i64 boss : getBossByMapId(map))

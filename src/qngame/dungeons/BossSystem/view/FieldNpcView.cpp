@@ -59,7 +59,8 @@ class FieldNpcView : public LocalView {
     ui.descList.show(std::move(monsters));
     showRequirement(place->req_level);
   }
-  /// Shows what the map asks for: a level or turns of reincarnation, and perhaps a stage of class change.
+  /// Shows what the map asks for: a level or turns of reincarnation, and perhaps a stage of class change. The stage stands in the millions
+  /// of `code`, the rest of it is the level with the turns (ReqLevel).
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);

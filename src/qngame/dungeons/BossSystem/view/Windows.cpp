@@ -6,7 +6,7 @@
 #include "qngame/world/Kuafu/messages.h"
 
 namespace {
-/// What the player spends on the bosses of a page. The page shows how much of it they have.
+/// What the player spends on the bosses of a page. The page shows how much of it the player has.
 struct Resource {
   std::string_view name;
   BossGauge (*read)(const PlayerFacts&);

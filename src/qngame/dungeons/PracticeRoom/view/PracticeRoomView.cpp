@@ -163,7 +163,7 @@ class PracticeRoomAwardView : public BaseView {
 };
 const View<PracticeRoomAwardView> gift{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// Warns the player that they can't store many more drill points.
+/// Warns the player that there is hardly room for more drill points.
 class JingLiFullView : public BaseView {
   struct {
     W value, btnCancel, btnConfirm;

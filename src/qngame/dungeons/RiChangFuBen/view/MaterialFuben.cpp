@@ -59,7 +59,7 @@ class MaterialFuben : public BaseView {
  private:
   static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
   static bool canEnter(i64 type) { return fuben().canEnter(type); }
-  /// Selects the last dungeon that the player has fought in or, if they can't enter that, the first one that they can.
+  /// Selects the dungeon in which the player has fought last or, if that one is closed to the player, the first open one.
   void pick() {
     const i64 last = fuben().setGetCLFBSelectIndex();
     if (canEnter(last)) return ui.mapList.select(last);

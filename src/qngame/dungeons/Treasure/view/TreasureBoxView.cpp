@@ -24,7 +24,7 @@ class TreasureBoxView : public BaseView {
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
-  i64 run = 0, left = 0;          // how many boxes one touch opens, and how many of them are left to draw
+  i64 run = 0, left = 0;          // run: how many boxes one touch opens; left: how many of these are still to be drawn
   std::vector<std::string> news;  // prizes that players have drawn; the player's own prize comes only after the wheel has stopped
   Timer wheel;
 

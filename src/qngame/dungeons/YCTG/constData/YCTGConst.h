@@ -32,7 +32,7 @@ constexpr std::array<PassDifficulty, difficulties> DIFFICULTY{{{"简单", 1, {60
                                                                {"普通", 3, {60371002, 31010040, 5, 1}, {80, 1, 9000, 900000}},
                                                                {"困难", 7, {60037002, 32060040, 5, 1}, {6, 1, 20000, 2000000}}}};
 
-// The time limits in seconds for one, two and three stars: against a boss, and against ordinary monsters.
+// The time limits in seconds for one, two and three stars; _BOSS: against a boss; _XIAO_GUAI: against ordinary monsters.
 constexpr std::array<i64, 3> SECOND_LIMIT_TAB_BOSS{120, 80, 45}, SECOND_LIMIT_TAB_XIAO_GUAI{240, 160, 100};
 constexpr std::array<std::string_view, 10> CHAPTER_NAME{"初入天关", "荒原狼烟", "幽谷鬼影", "赤焰熔炉", "寒渊冰狱",
                                                         "迷雾沼泽", "雷霆绝壁", "白骨神殿", "九幽血海", "天门之巅"};

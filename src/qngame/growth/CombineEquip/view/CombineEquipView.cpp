@@ -76,7 +76,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
   void showEquipment() {
     the<HeroController>().setEquipPageSelect(HeroController::NormalPage);
-    constexpr i64 figure = 1;  // the window would otherwise open on a page with a badge, such as the rebirth
+    constexpr i64 figure = 1;  // the page to open: otherwise the window would choose one with a badge, such as the rebirth
     openAt("RoleBaseView", List{figure});
   }
   void showWays() {

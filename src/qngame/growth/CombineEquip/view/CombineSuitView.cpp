@@ -26,7 +26,7 @@ const Package& wornPieces() { return the<BagController>().getItemDatasByPackageT
 class CombineSuitView : public BaseView {
   struct Line {
     enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
-    std::string left, right;  // for a Picture: its name and its text
+    std::string left, right;  // for a Picture; left: its name; right: its text
     bool operator==(const Line&) const = default;
   };
   struct Row {

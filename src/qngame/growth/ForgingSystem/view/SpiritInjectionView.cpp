@@ -73,7 +73,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     level = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
-  i64 shown = 0, level = 0;  // the place and level that were shown last: a higher level is celebrated
+  i64 shown = 0, level = 0;  // shown: the place that was shown last; level: its level: a higher one is celebrated
 };
 const GrowthPages<SpiritInjectionView> pages;
 }  // namespace

@@ -10,7 +10,8 @@
 
 namespace {
 using namespace HeroEnlivenerConst;
-constexpr i64 guards = 140002, strikes = 140003;  // the third skill absorbs damage
+// guards: works when the hero is hit; strikes: works when the hero hits; the third skill absorbs damage
+constexpr i64 guards = 140002, strikes = 140003;
 
 /// A skill of the soul: explains it, shows it on a small stage, and leads to its book.
 class HeroEnlivenerTipView : public BaseView {

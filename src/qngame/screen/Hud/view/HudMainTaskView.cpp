@@ -87,7 +87,7 @@ class HudMainTaskView : public BaseView {
       ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
       return;
     }
-    // otherwise monsters would beat the player while they read
+    // The character fights on while the player reads the window that opens next. Otherwise monsters would beat the character.
     if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     if (isLacking) {
       if (lackFor(req).isPower) {

@@ -114,8 +114,8 @@ class HudMenuView : public BaseView {
     the<HudController>().OpenMenu();
   }
   void onHud(const Event::HudChange&) { showFold(); }
-  /// Folds the menu when the player goes to another map: they need the skills, which the menu hides. Auto-battle may also leap about on the
-  /// same map, which doesn't count.
+  /// Folds the menu when the player goes to another map, as it hides the skills that the player needs there. Auto-battle may also leap
+  /// about on the same map, which doesn't count.
   void onMap(const Event::MapChange& e) {
     const bool isOther = std::exchange(map, e.mapId) != e.mapId;
     if (isOther && the<HudController>().getOpenState()) fold();

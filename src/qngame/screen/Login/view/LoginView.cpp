@@ -31,7 +31,8 @@ class LoginView : public BaseView {
   struct GroupRow {
     W name;
   };
-  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // groups of servers; the key of any other group is its last server
+  // all, mine: keys of these two groups of servers; groupSize: servers in each other group, whose key is its last server
+  static constexpr i64 all = 0, mine = -1, groupSize = 50;
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack;

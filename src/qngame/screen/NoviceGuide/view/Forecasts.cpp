@@ -16,7 +16,7 @@
 
 /// Popups and pages that announce what opens on later days, or with the next turn of reincarnation.
 namespace {
-constexpr double newsStays = 60;  // seconds; the hunt goes on behind the popup
+constexpr double newsStays = 60;  // seconds until the popup closes by itself; the hunt goes on behind it
 
 class guide_wanfa_notice2 : public BaseView {
   struct Page {

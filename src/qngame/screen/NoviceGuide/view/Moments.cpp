@@ -9,7 +9,7 @@
 
 /// Popups that come once, at certain tasks of a new player.
 namespace {
-constexpr double newsStays = 12;  // seconds; the game goes on behind the popup
+constexpr double newsStays = 12;  // seconds until the popup closes by itself; the game goes on behind it
 
 /// Invites a new player to a map.
 class guide_map_open : public MapPopup {

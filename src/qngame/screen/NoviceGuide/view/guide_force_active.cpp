@@ -63,7 +63,8 @@ class EventCalls : public BaseController {
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  // The last event to which the player was called, and the day; the event whose call waits for an answer.
+  // told: the last event to which the player was called; toldOn: the day of that call; unanswered: the event whose call waits for an
+  // answer.
   i64 told = 0, toldOn = 0, unanswered = 0;
   bool isShown = false;
 };

@@ -73,7 +73,7 @@ class guide_vipzc_view : public BaseView {
   }
   Pair enter() {
     constexpr i64 warriors = 10, boar = 3112;
-    constexpr float floor = -38, size = 0.55f;  // the figures stand below the title
+    constexpr float floor = -38, size = 0.55f;  // floor: low enough that the figures stand below the title; size: their scale
     auto& scene = ui.fightContainer->own<FightStage>();
     if (scene.has(warrior)) return {scene, warrior, beast};
     const i64 sex = std::max<i64>(1, the<MainPlayData>().look % 10);

@@ -23,7 +23,7 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   bool isInTheWay() {
-    constexpr float page = 850;  // a window of this width has room for the light on what is raised in it
+    constexpr float page = 850;  // the least width of a window that has room for the light on what is raised in it
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     return window && window->root().width < page;
   }

@@ -35,7 +35,8 @@ class FloatingTips : public BaseView {
       draw();
       return;
     }
-    // Seconds: the least for a single line, the least for a line that follows another one, and the time to read a letter.
+    // Seconds. stays: the least for a single line; reading: the least for a line that follows another one; aLetter: the time to read a
+    // letter.
     constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;
     const double now = the<Screen>().getAge();
     // The same text again, as while the player holds a button.
@@ -81,7 +82,7 @@ class FloatingTips : public BaseView {
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     root().setPosition(overTheFight.x, overTheFight.y);
     if (!window) return lines;
-    constexpr float gap = 24;  // for the window's title
+    constexpr float gap = 24;  // leaves room for the window's title
     const Rect at = window->root().getWorldRect();
     const float x = at.x + (at.width - root().width) / 2, y = at.y - ui.line_1.self->height - gap;
     root().setPosition(std::clamp(x, 0.f, root().parent->width - root().width), std::max(0.f, y));

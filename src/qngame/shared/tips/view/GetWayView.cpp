@@ -57,7 +57,7 @@ class GetWayView : public BaseView {
   }
 
  private:
-  /// Two ways that are no links: the quick purchase, and the storage where the item waits for room in the bag.
+  /// Two ways that are no links. quickBuy: the quick purchase; store: the storage where the item waits for room in the bag.
   static constexpr i64 quickBuy = 0, store = -1;
   static std::vector<std::string_view> windows() {
     std::vector<std::string_view> open;

@@ -106,8 +106,8 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// Puts the piece on. Asks first if it is better only for a character who can't wear it yet: the other one would take off something
-  /// better for it.
+  /// Puts the piece on. Asks first if only the player or only the hero would gain by it, and that one can't wear it yet: it would go to the
+  /// other one, who wears something as good.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };

@@ -45,7 +45,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     if (hasRisen)
       ui.levels.select(step.top ? reached : reached + 1);
     else
-      showLevel(*ui.levels.selected());  // the player reads on, whatever they earn meanwhile
+      showLevel(*ui.levels.selected());  // stays at the level that the player reads, whatever comes in meanwhile
   }
   void showLevel(i64 level) {
     const auto row = table<FreeVipData>().find(level);

@@ -73,7 +73,7 @@ class PrivilegeCardView : public BaseView {
     listen<&PrivilegeCardView::onChange>();
     ui.cards.onDraw([](Card& card, i64 offer) {
       const auto goods = getRecharge(offer);
-      const bool week = offer % 100 == 1;
+      const bool week = offer % 100 == 1;  // offers of this type: 1 the week card, 2 the month card
       const i64 end = myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[week ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END];
       const double left = double(end) - myself().now();
       card.name->setText(std::string(goods->name));

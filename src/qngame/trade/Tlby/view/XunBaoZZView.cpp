@@ -11,7 +11,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// The next tier's prize, and a figure of the player in the divine pieces that they own, or else in the first ones.
+/// The next tier's prize, and a figure of the player in the divine pieces that the player owns, or else in the first ones.
 class XunBaoZZView : public BaseView {
   struct {
     W spAward, lab_name, fight, probar, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;

@@ -21,7 +21,7 @@ struct NpcTeleport {
 };
 
 namespace NpcViewConst {
-constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // the prices of the doctor in the town, in yuanbao and in diamonds
+constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // the prices of the doctor in the town; SHENYI_YB: in yuanbao; SHENYI_ZS: in diamonds
 constexpr i64 farDoctorsPrice = 1000000;          // the price of all other doctors, in yuanbao only
 constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
 constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;

@@ -47,7 +47,8 @@ class ContinentNpcView : public LocalView {
     ui.map_icon->setPictureName(text("map/%s/map.jpg", place.mapdoc));
     showRequirement(place.req_level);
   }
-  /// Shows which turn of reincarnation and which stage of class change the place asks for.
+  /// Shows which turn of reincarnation and which stage of class change the place asks for. The stage stands in the millions of `code`, the
+  /// rest of it is the level with the turns (ReqLevel).
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);

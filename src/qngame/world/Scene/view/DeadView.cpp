@@ -17,7 +17,7 @@ struct Watch : Owner {
     // Seconds in which a dungeon's result may come instead of this window.
     constexpr double resultComes = 0.2;
     if (e.role_id != the<MainPlayData>().playerId) return;
-    constexpr double atOnce = 5;  // seconds: a player who falls again sooner has fought in vain
+    constexpr double atOnce = 5;  // seconds after rising: a player who falls again sooner has no chance here
     inVain = risenAt && gameTime() < *risenAt + atOnce ? inVain + 1 : 0;
     auto& views = the<ViewManager>();
     open(Open::DeadView{e.killer});

@@ -84,7 +84,8 @@ const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
 /// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
 /// strongly it covers, so that somebody who walks out from behind appears little by little.
 template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
-  constexpr int aside = 4, below = 9;  // from how many cells away a tall tree or house may still cover the place
+  // from how many cells away a tall tree or house may still cover the place; aside: from the sides; below: from below
+  constexpr int aside = 4, below = 9;
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;

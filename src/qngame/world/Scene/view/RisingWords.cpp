@@ -11,7 +11,7 @@
 
 using Place = Brush::Place;
 
-// In pixels: how far above their place words begin, and on how much of their way they fade.
+// Pixels. start: how far above their place words begin; fading: on how much of their way they fade.
 static constexpr float start = 16, fading = 30;
 static constexpr float nameHigh = 38;
 static Place aboveName(const ActorVo& who) {

@@ -11,7 +11,7 @@ class RisingWords {
     int size = 20;
   };
   void say(const ActorVo& who, Writing what, double life);  // shows words that move along with the speaker
-  // shows words beside the names of the player's companions; they move along with the player
+  // shows words beside the names of the player's companions; the words move along with the player
   void gain(const ActorVo& player, Writing what, double isSeenIn);
   void count(const ActorVo& victim, Writing what, double strikesIn);
   void pass(double seconds);
@@ -31,7 +31,7 @@ class RisingWords {
     bool gained = false;
     float raised = 0, lift = 0;  // raised: how far they have moved up for newer words; lift: how far they are going to
     float highest = farthest;    // how far they may rise
-    i64 victim = 0;              // the actor who was struck: the number moves along with them
+    i64 victim = 0;              // the actor who was struck, with whom the number moves along
     Brush::Place foot{};         // where the victim stood last
     float wide() const;
     float rise(double time) const;

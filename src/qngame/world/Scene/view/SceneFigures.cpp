@@ -90,7 +90,7 @@ double SceneFigures::ageOf(const ActorSo& a) const {
   if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
-/// Whether this is the player, gathering something: they reach for it again and again, with empty hands.
+/// Whether this is the player, gathering something: the player then reaches for it again and again, with empty hands.
 bool SceneFigures::gathers(const ActorSo& a) const {
   return a.isMainPlayerType() && a.getStatesConsts() == States::Idle && ask(Ask::isInCaiji{});
 }

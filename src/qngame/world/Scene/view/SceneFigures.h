@@ -40,7 +40,7 @@ class SceneFigures : public Owner {
   struct Manner {  // the movements of an actor in view
     Ride ride;
     Turn turn;
-    double moved = longAgo, seen = 0;  // when it last moved, and was last in view
+    double moved = longAgo, seen = 0;  // moved: when it last moved; seen: when it was last in view
     i64 life = 0;                      // the last life that it had while it was alive
   };
   void onHurt(const Event::Hurt& e);

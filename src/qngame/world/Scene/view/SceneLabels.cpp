@@ -204,7 +204,7 @@ bool SceneLabels::liesOnPlayer(Rect label) const {
   const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
   return !(label & body).isEmpty();
 }
-/// Whether a label would lie over the player's hero or pet, and seem to be their name.
+/// Whether a label would lie over the player's hero or pet, and seem to name it.
 bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
     return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-16)).isEmpty();

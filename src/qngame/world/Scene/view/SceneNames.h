@@ -68,7 +68,7 @@ class SceneNames {
   struct Settled {
     Label shown;
     Brush::Place aside;  // how far from its home the name has found room
-    // When the name was last drawn, last found no room, and last had its place to itself.
+    // seen: when the name was last drawn; crowded: when it last found no room; free: when it last had its place to itself.
     double seen, crowded, free;
   };
   bool isFree(Rect place) const;

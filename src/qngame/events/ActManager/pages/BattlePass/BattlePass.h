@@ -5,7 +5,8 @@
 struct PassProgress {
   struct Level {
     i64 req_exp;
-    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;  // prizes for everybody, then those for players who have paid
+    // prize_: prizes for everybody; cs_prize_: further ones for players who have paid
+    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;
   };
   const std::vector<Level>* levels;
   i64 exp, level = 0, rate;  // rate: how much experience a diamond buys

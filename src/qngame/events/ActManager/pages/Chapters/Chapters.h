@@ -11,7 +11,8 @@ struct Chapters {
   };
   struct Chapter {
     std::string title, icon;
-    i64 open_day, lock_day;                    // the first day with a badge for the chapter, and the first day on which it is open
+    // open_day: the first day on which the chapter may have a badge; lock_day: the chapter is locked until this day
+    i64 open_day, lock_day;
     i64 target_itemtype, jump_id, modelId;     // modelId: clothes on a figure beside the goals
     std::optional<bool> isNeedJudgeJobAndSec;  // whether the prize is equipment for the hero
     std::string jum_act;

@@ -16,7 +16,7 @@ struct CrazyShopping {
   enum Places { Bought, Cart, Refreshed, FirstSlot, LastSlot };
   std::vector<Slot> slots;
   i64 refreshes, diamonds;                // refreshes: how many are left today; diamonds: how many the player has
-  i64 sum = 0, percent = 100, price = 0;  // of the cart: full price, percentage to pay, and final price
+  i64 sum = 0, percent = 100, price = 0;  // the cart; sum: its full price; percent: the share to pay; price: what is paid
 
   explicit CrazyShopping(const Act& act);
   bool isRed(const Act& act) const { return !act.seen; }

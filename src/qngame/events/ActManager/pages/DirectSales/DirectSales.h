@@ -17,6 +17,7 @@ struct DirectSales {
   std::vector<Pack> packs;
 
   explicit DirectSales(const Act& act) {
+    // The number of today: days since the server's opening or, after a merge, 1000 for each merge and the days since the last one.
     const i64 merges = act.player->calendar().mergeCount, today = merges ? merges * 1000 + act.player->mergeDay() : act.player->openDay();
     for (auto& conf : act.table<Conf>("x_cfg")) {
       const i64 key = today * 100 + conf.chargeIndex;

@@ -8,7 +8,7 @@ struct LoginGifts {
     std::optional<i64> req_recharge, req_days;
   };
   struct Gift : Deal {
-    i64 yuan = 0, days = 0;  // the payment or the number of logins that the gift needs
+    i64 yuan = 0, days = 0;  // what the gift needs; yuan: a payment; days: logins on so many days
     bool missed = false;
     bool operator==(const Gift&) const = default;
   };

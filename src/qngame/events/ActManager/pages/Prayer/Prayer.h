@@ -7,7 +7,8 @@
 struct Prayer {
   struct Conf {
     i64 limit;
-    List req_nums, fixed_prize;  // price and experience of each blessing of the day; the last entry counts for all further ones
+    // For each blessing of the day; req_nums: its price; fixed_prize: its experience. The last entry counts for all further ones.
+    List req_nums, fixed_prize;
     std::optional<List> vip_times;
   };
   struct Row : Deal {

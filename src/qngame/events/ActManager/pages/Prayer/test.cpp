@@ -21,7 +21,7 @@ TEST_F(Hall, herosBlessingsNeedAHero) {
 }
 
 struct Blessings : Playing {};
-/// Two blessings once raised a new player by 35 levels, so that they missed much of what the game shows on the way.
+/// Two blessings once raised a new player by 35 levels, so that the player missed much of what the game shows on the way.
 TEST_F(Blessings, bringNewPlayersOnlyAFewLevels) {
   constexpr i64 page = 100350005, newcomer = 41, most = 12;
   getServer().calendar.openDay = 1;
@@ -43,7 +43,7 @@ TEST_F(Blessings, bringThePromisedLevels) {
   Belongings(session()).give(Diamond, 10000);
   for (int blessing = 0; blessing < 10; ++blessing)
     for (const bool hero : {false, true}) {
-      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // the hero loses levels, as if they had paid for samsara
+      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // the hero loses levels, as by paying for samsara
       step(0.1);
       const Act& act = *the<ActManagerController>().findAct(page);
       const i64 promised = Prayer(act).rows[hero].reaches;

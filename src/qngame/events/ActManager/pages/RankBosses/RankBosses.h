@@ -14,7 +14,8 @@ struct RankBosses {
     i64 max_times, extra_times_diamond, extra_free_times;
   };
   enum Places { Beaten, Stored };
-  static constexpr i64 madeToday = 1, spentToday = 2;  // keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY: challenges made, diamonds spent
+  // Keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY. madeToday: how many challenges were made; spentToday: how many diamonds were spent.
+  static constexpr i64 madeToday = 1, spentToday = 2;
   const Conf* conf;
   i64 today, beaten, left, missing;  // today: challenges made; left: challenges left; missing: diamonds to spend for another one
 

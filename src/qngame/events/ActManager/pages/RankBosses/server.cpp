@@ -15,7 +15,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (const Can can = now.canFight(n); !can) return can;
   const auto& boss = nth(now.conf->list, n);
   const i64 stored = desk.act.keys[Ladder::Stored];
-  constexpr double first = 0.8, last = 0.15;  // the player's chance to beat the first boss and the last one
+  constexpr double first = 0.8, last = 0.15;  // the player's chance; first: to beat the first boss; last: to beat the last one
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
   payEntry(desk.session, desk.act.module, stored, now.left - 1 - desk.act.number(stored));

@@ -5,7 +5,8 @@
 /// into a storage.
 struct TreasureDraw {
   struct Conf {
-    List x_req_gold_cfg, x_req_diamond_cfg;  // price of each draw of the day; the last entry counts for all further ones
+    // the price of each draw of the day, in gold and in diamonds; the last entry counts for all further ones
+    List x_req_gold_cfg, x_req_diamond_cfg;
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
     std::vector<DrawPrize> reward_show;

@@ -23,7 +23,7 @@ void DrawParts::onShow() { ui.btn_auto->checked = isSkipping(); }
 bool DrawParts::isSkipping() { return the<setController>().getValueByKey(SET_TYPE_SDXY_TGDH) == 1; }
 
 void DrawParts::onLog(const Event::Record_Data_Change& e) {
-  constexpr double patience = 3;  // longer than a lamp shakes for a wish
+  constexpr double patience = 3;  // seconds, longer than a lamp shakes for a wish: the log would give the prize away
   if (e.type != log.type) return;
   if (holdsBack)
     later = after(patience, [this] { showLog(); });

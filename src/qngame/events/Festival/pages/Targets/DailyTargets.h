@@ -18,7 +18,7 @@ struct DailyTargets {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Date = 1, Taken, DayTaken, Days, ExtraTaken };
-  static constexpr i64 ofDay = 0, ofDays = 100;  // the operations that take dayGift and extraGift
+  static constexpr i64 ofDay = 0, ofDays = 100;  // operations; ofDay: takes dayGift; ofDays: takes extraGift
   std::vector<Row> rows;
   Deal dayGift, extraGift;
   i64 days, needed;  // days: days on which all prizes were taken; needed: how many of them extraGift needs
