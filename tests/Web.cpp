@@ -116,6 +116,20 @@ TEST_F(Web, requestsAreRepeatedWhileAttemptsAreLeft) {
   EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "网络异常请重试(dl_500)"}));
 }
 
+/// Status 303 is different: the server has taken the form, and its answer is at another address.
+TEST_F(Web, aFormIsSentAgainIfItsPageHasMoved) {
+  for (const int status : {301, 302, 303, 307, 308}) {
+    const HttpServer pages([&](auto& asked) {
+      if (asked.path == "/old") return WebResponse{status, "", "/new"};
+      return WebResponse{200, asked.method + " " + asked.body};
+    });
+    std::optional<std::string> answer;
+    Requests requests;
+    requests.send({.url = pages.getUrl() + "/old", .body = "form"}, [&](const HttpAnswer& got) { answer = got.body; });
+    ASSERT_TRUE(until([&] { return answer.has_value(); }));
+    EXPECT_EQ(*answer, status == 303 ? "GET " : "POST form") << status;
+  }
+}
 TEST_F(Web, anOrderContainsThePlayersGoods) {
   auto& util = the<WebUtil>();
   util.requestPayGold({.item_id = "g", .amount = 648});

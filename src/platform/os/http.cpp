@@ -15,6 +15,8 @@ class Call : public Transfer {
  private:
   bool begin() override {
     setUrl(request.url);
+    // A redirect must not make the client send a login's token without encryption.
+    if (request.url.starts_with("https:")) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
     set(
         CURLOPT_WRITEFUNCTION,

@@ -10,7 +10,8 @@ Transfer::Transfer() : easy(curl_easy_init()) {
   set(CURLOPT_USERAGENT, "client/1.0");  // many servers refuse requests without one
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 5L);
-  set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));  // otherwise a page that has moved would be asked without its form
+  // A page that has moved is asked with the same form. Without this option, curl would leave the form out.
+  set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
 }
 Transfer::~Transfer() { curl_easy_cleanup(easy); }
 /// Servers on this machine are reached without the proxy that the environment may name: the proxy would look for them on its own machine.
